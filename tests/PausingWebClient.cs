@@ -20,7 +20,7 @@ internal sealed class PausingWebClient(IWebClient web) : IWebClient
         {
             // Removes normal timeouts. Invalid and extremely long ones stay because tests check how the real client handles them.
             var response = web.Send(request.Timeout.TotalHours is > 0 and < 1 ? request with { Timeout = Timeout.InfiniteTimeSpan } : request, token);
-            // On a busy computer, the response may already have arrived. Callers do not expect it before this method has returned.
+            // Callers do not expect a response before this method has returned.
             await Task.Yield();
             return await response;
         }

@@ -172,7 +172,7 @@ public sealed class AccountTests
         _player.Account.OpenChest(ChestCategories.Free, 1);
         _player.Wait(20 / 3600.0);
 
-        // On the server, the second chest is in slot 2 because it arrived slightly early, while the first one was still in slot 1.
+        // On the server, the second chest is in slot 2 because slot 1 was still occupied.
         _player.Account.OpenChest(ChestCategories.Free, 1);
 
         Assert.Equal(0, _player.CountChests(ChestCategories.Free));
@@ -377,7 +377,7 @@ public sealed class AccountTests
 
         // The chest comes from the player's own arena, so it is larger than one from the first arena.
         Assert.True(_player.Account.OpenPrize(Season).Cards.Sum(card => card.Copies) > 90);
-        // There is another prize from the season before, but this client requests the prize of the same season again.
+        // Another prize is available, but the prize of this season has already been opened.
         Assert.Throws<ApiException>(() => _player.Account.OpenPrize(Season));
         _player.Account.OpenPrize();
         Assert.Throws<ApiException>(() => _player.Account.OpenPrize());

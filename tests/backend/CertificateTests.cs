@@ -35,7 +35,7 @@ public sealed class CertificateTests : IDisposable
             using var chain = new X509Chain { ChainPolicy = DeviceConnection.CreateTrustPolicy(publicFile) };
             Assert.True(chain.Build(certificate), string.Join(' ', chain.ChainStatus.Select(static status => status.StatusInformation)));
             Assert.Equal(isKept, chain.ChainElements[^1].Certificate.Equals(old));
-            // Clients also recognise their account on this server by the key.
+            // Clients find their account by this key, so it must stay the same.
             Assert.Equal(from != null, chain.ChainElements[^1].Certificate.GetPublicKey().SequenceEqual(old.GetPublicKey()));
             // A player's clock may be wrong too.
             chain.ChainPolicy.VerificationTime = isKept ? DateTime.Now.AddHours(-23) : new DateTime(1971, 1, 1);

@@ -11,7 +11,7 @@ public sealed class FairQueueTests
     [Theory]
     [InlineData(1, 1)]
     [InlineData(10, 10)]
-    // A longer request counts as 20 ms because it is usually the result of a cold start or a pause of the computer.
+    // Requests that take longer than 20 ms count as 20 ms.
     [InlineData(200, 20)]
     public void Client_yields_to_others_for_as_long_as_its_last_request_took(int milliseconds, int wait)
     {

@@ -20,7 +20,7 @@ public sealed class GameTests(TestServer server) : IClassFixture<TestServer>, ID
     public async Task Purchase_in_progress_when_the_game_crashes_is_delivered_exactly_once()
     {
         AuthenticateResponse player;
-        // Does not keep this connection for the end of the test, because the server closes silent ones.
+        // Closed here because the server closes silent connections.
         await using (var client = await server.Connect())
             player = await client.SignUp();
         using var network = server.CreateNetwork("time.qel.example", "store.qel.example", "pricing.qel.example", "remote-config.qel.example");

@@ -132,8 +132,7 @@ public sealed class HostTests : IDisposable
         _log.ReceivedOffThread += _ => Interlocked.Increment(ref logged);
         _log.Received += _ => Interlocked.Increment(ref logged);
 
-        // The web server logs only one or two different messages about these disconnections, each followed by an exception. After more
-        // than four entries, a message has therefore been repeated.
+        // Continues until the log has received the same message more than once.
         Poll.Until(() => logged > 4, Disconnect);
 
         // Each message is logged once, no matter how many connections cause it.

@@ -65,8 +65,7 @@ public sealed class PlayerDatabaseTests : IDisposable
 
         await await database.RunTransaction(transaction => Task.WhenAll(RunMany(greedy, 8, SaveMuch), RunMany(player, 200, Read)));
 
-        // The first seven slow saves take at least 7 * SaveTime. Before the last one, the player must be served for at least half
-        // of that time. Requests are not counted because they take longer on a busy computer.
+        // The first seven slow saves take at least 7 * SaveTime. The player must get at least half of that.
         Assert.InRange(servedBetween.TotalMilliseconds, 7 * SaveTime / 2, double.MaxValue);
 
         Task RunMany(DatabaseShare share, int count, Func<Transaction, bool> work) =>

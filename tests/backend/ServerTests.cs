@@ -270,7 +270,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         var unhandled = new List<string>();
         foreach (var route in typeof(Routes).GetFields().Select(static field => (string)((dynamic)field.GetValue(null)!).Name))
         {
-            // Most of these empty requests are rejected, but by the handler of the route.
+            // Handlers may reject the empty request.
             var response = await client.Send(route["metagame.".Length..], new Any());
             if (response.Kind == Kind.Failure && Error.Parser.ParseFrom(response.Msg.Data).Msg == "no such route")
                 unhandled.Add(route);

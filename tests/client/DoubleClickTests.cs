@@ -14,8 +14,7 @@ public sealed class DoubleClickTests
     private const double TimeToOpen = 1;
     private const double TimeToAnswer = 1.5;
 
-    // Five clicks may do more than a single click here: they buy more than one copy of the card, or the last one is late enough to
-    // close the view.
+    // Here, five clicks may do more than a single click.
     private static readonly string[] RepeatableTargets = ["CardOfferPopupView, Buy:", "NewCardView, Fog:"];
 
     // Tall enough to show all lists completely.

@@ -12,7 +12,7 @@ public sealed class HintFollower(TestWindow game)
 
     private static readonly string[] Buttons = ["CONTINUE", "ACCEPT", "Tap to turn the next card", "Tap to continue", "BATTLE"];
 
-    // How long to watch the tutorial's hand. It needs less time to show a drag.
+    // Long enough to see the tutorial's hand show a whole drag, in seconds.
     private const double DragTime = 2.7;
 
     /// <summary>Raised just before the player taps or drags.</summary>

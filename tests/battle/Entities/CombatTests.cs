@@ -22,10 +22,7 @@ public sealed class CombatTests : IDisposable
 
     public void Dispose() => _world.Dispose();
 
-    /// <summary>
-    /// Two soldiers with a range of 1 and a field of view of 4 meet. They fight from further away if one of them invades the other,
-    /// and from even further away if one of them is already fighting.
-    /// </summary>
+    /// <summary>Two soldiers with a range of 1 and a field of view of 4 meet.</summary>
     [Theory]
     [InlineData(1.0f, false, false, false, true)]
     [InlineData(1.05f, false, false, false, false)]
@@ -126,7 +123,6 @@ public sealed class CombatTests : IDisposable
         soldier.AddToView(mine);
         Assert.Null(CombatUtils.SelectBestTarget(soldier));
 
-        // Buildings that can be bypassed are ignored on the way through, but not at the end of the path.
         var beyond = _world.Terrain("n3", z: 20);
         var group = _world.March(new Path(new Waypoint(_far), new Waypoint(beyond)), soldier);
         Assert.Same(barrack, CombatUtils.SelectBestTarget(soldier));

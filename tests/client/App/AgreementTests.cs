@@ -61,8 +61,7 @@ public sealed class AgreementTests : IDisposable
             var before = Describe(_record.State);
             var action = actions[_random.Next(actions.Length)];
             action();
-            // Advances in short steps so that responses arrive in the same second as their requests. Otherwise, the device would use a
-            // later time than the servers.
+            // Advances in short steps so that responses arrive in the same second as their requests.
             for (var frame = 0; frame < 5; frame++)
                 _window.Host.Advance(0.2);
             ReceiveDueItems();

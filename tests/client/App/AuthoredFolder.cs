@@ -41,9 +41,7 @@ public sealed partial class AuthoredFolder : IDisposable
         static string Capital(string name) => char.ToUpperInvariant(name[0]) + name[1..];
     }
 
-    /// <summary>
-    /// Adds those examples from the authors' guide that say which file they belong to: a card, a mine, a map, a chest, a deal and more.
-    /// </summary>
+    /// <summary>Adds those examples from the authors' guide that say which file they belong to.</summary>
     public void AddExamples()
     {
         if (TestGame.Library.Find<CardData>("torchbearer") == null)

@@ -339,10 +339,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
 
     private sealed class Window(IWebClient web) : TestWindow(web);
 
-    /// <summary>
-    /// Always returns 0. With it, a <see cref="FaultyConnection"/> adds no delays, and while <see cref="FaultyConnection.FaultChance"/> is
-    /// above 0, it breaks before the game receives any response.
-    /// </summary>
+    /// <summary>Always returns 0, so that a <see cref="FaultyConnection"/> adds no delays.</summary>
     private sealed class ZeroRandom : Random
     {
         public override double NextDouble() => 0;

@@ -40,7 +40,7 @@ public sealed class FaultyConnection(IQuendaClient inner, Random random) : IQuen
         remove => inner.NetWorkStateChangedEvent -= value;
     }
 
-    /// <summary>Raised just before the game receives a response or an error. The argument is the route of the request.</summary>
+    /// <summary>Raised just before the game receives a response. The argument is the route of the request.</summary>
     public event Action<string>? ResponseReceived;
 
     /// <summary>The probability that a request fails.</summary>

@@ -98,8 +98,7 @@ public sealed class RealServers : IDisposable
         Directory.Delete(_folder, true);
     }
 
-    // Runs on the thread pool. On this thread, continuations could wait for the game's next frame, which cannot start while this
-    // method blocks.
+    // Runs on the thread pool to prevent a deadlock with the game loop.
     private BackendServer Start(BackendSettings settings, TimeSpan error) =>
         Task.Run(() => BackendServer.Start(settings, _game, new WrongClock(_clock, error), _random)).GetAwaiter().GetResult();
 
@@ -111,8 +110,8 @@ public sealed class RealServers : IDisposable
     }
 
     /// <summary>
-    /// Runs one-shot timers in the game's time, but heartbeats in real time. The game's time may stand still while a busy computer takes
-    /// screenshots, and without heartbeats, both ends would disconnect.
+    /// Runs one-shot timers in the game's time, but heartbeats in real time. Otherwise, the connection could end while the game's time
+    /// stands still.
     /// </summary>
     private sealed class ConnectionClock(TimeProvider game) : TimeProvider
     {

@@ -51,8 +51,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         using var closed = Bind();
         using var silent = Bind();
         using var waiting = new Socket(SocketType.Stream, ProtocolType.Tcp);
-        // Makes a port that does not respond. On Linux, its queue is full, so further connections are dropped. On macOS, the queue would
-        // have room for more, so the port stays closed.
+        // Fills the queue of a port so that it does not respond. This only works on Linux.
         if (OperatingSystem.IsLinux())
         {
             silent.Listen(0);
@@ -116,8 +115,7 @@ public sealed class ServerSearchTests(StudioFixture studio) : IClassFixture<Stud
         Assert.NotEqual(name, next.Name);
         Assert.Equal([name, next.Name], next.KnownNames);
 
-        // Sets up new servers with the player data of the old ones. Devices most likely store their accounts under the last name of the
-        // old servers, so that name comes last.
+        // Sets up new servers with the player data of the old ones.
         var players = await File.ReadAllBytesAsync(Path.Combine(_folder, "players.db"));
         Directory.Delete(_folder, recursive: true);
         await (await Start()).DisposeAsync();

@@ -611,7 +611,7 @@ public sealed class StartTests : IDisposable
         store.Finish("SUCCESS", "gems_pouch");
         _window.RunUntil(() => _window.Find("550") != null, within: 10);
 
-        // Opening the store page delivers purchases that no screen has handled yet.
+        // The store page must not credit the purchase again.
         _window.Tap("STORE");
         _window.Run(3);
         Assert.Equal("550", _window.Find("GemWallet")!.GetBelow<Text>()!.Content);
