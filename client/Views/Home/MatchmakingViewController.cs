@@ -12,7 +12,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Home;
 
-/// <summary>Searches for an opponent and starts the battle against the player or bot that the servers have found.</summary>
+/// <summary>Searches for an opponent and starts the battle.</summary>
 /// <param name="notice">A message that the player sees first, or null.</param>
 public sealed class MatchmakingViewController(
     Template template,
@@ -76,7 +76,7 @@ public sealed class MatchmakingViewController(
         Analytics.MatchmakingError(code);
     }
 
-    /// <summary>Ends the search, whatever the servers respond.</summary>
+    /// <summary>Ends the search without waiting for the servers.</summary>
     private void Abort()
     {
         if (IsOver)
@@ -112,7 +112,7 @@ public sealed class MatchmakingViewController(
             unseen.MarkForfeited(found.MatchId);
             var validation = default(GiveUpValidation);
             gameplay.Scheduler.Schedule(default(GiveUpActionData), ref validation);
-            // Leaves the battle, whatever state it is in. The connection stays open until the order to give up has arrived or timed out.
+            // The connection stays open until the order to give up has arrived or timed out.
             Wireframe.Destroy();
         });
         gameplay.OnFinished += result => Analytics.FinishMatch(token, map, deck, result);

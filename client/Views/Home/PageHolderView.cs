@@ -60,7 +60,7 @@ public sealed class PageHolderView : View
 
     public void OnClickPiggyBank() => PiggyBankButtonAction?.Invoke();
 
-    /// <summary>Shows an amount as icons that fly to the place where it is counted.</summary>
+    /// <summary>Shows icons that fly to the destination.</summary>
     /// <param name="origin">Where the icons come from, or null for the usual place.</param>
     public void DoSoftCurrencyAnimation(int amount, Vector3 destination, Vector3? origin = null) =>
         DoAnimation(TopBarDiffType.Soft, amount, destination, origin);

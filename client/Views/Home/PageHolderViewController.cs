@@ -205,7 +205,7 @@ public sealed class PageHolderViewController(
 
     private void OnOffersUpdated()
     {
-        // If the store is open, the player sees a new deal as soon as it arrives.
+        // If the store is open, the player sees new offers as soon as they arrive.
         if (_page == SceneContext.State.Store && GetIsStoreNew().Length > 0)
             MarkOffersSeen();
         else

@@ -81,7 +81,7 @@ public sealed class PiggyBankAnimator : Element
             _panelExpiresIn.Object.ActiveSelf = false;
     }
 
-    /// <summary>Shows what has fallen into the piggy bank, if there is anything new.</summary>
+    /// <summary>Shows what has fallen into the piggy bank, if anything. Resets the display if the piggy bank is empty.</summary>
     /// <param name="beforeStart">Called only when there is something to show.</param>
     /// <param name="onFinish">Called when the animation has ended or was interrupted, unless another one has replaced it.</param>
     /// <param name="destination">The offset to which the piggy bank slides first, or null if it stays in place.</param>

@@ -58,7 +58,7 @@ public sealed class TopBarView : View
     /// <summary>Raised when the bar has counted up to a new level, with the old and the new level.</summary>
     public event Action<int, int>? PlayerLeveledUp;
 
-    /// <summary>Converts experience to levels. While it is null, the bar ignores amounts of experience.</summary>
+    /// <summary>Converts experience to levels.</summary>
     public PlayerConfig? PlayerConfig { get; set; }
 
     /// <summary>Where flying coins land.</summary>
@@ -84,7 +84,7 @@ public sealed class TopBarView : View
 
     public void SetTopPanelVisible(bool visible) => _topPanel.ActiveSelf = visible;
 
-    /// <summary>Counts from the value before a change to the value after it.</summary>
+    /// <summary>Counts up or down after a change of coins, gems or experience.</summary>
     public void AnimateDiff(TopBarDiff diff)
     {
         switch (diff.DiffType)

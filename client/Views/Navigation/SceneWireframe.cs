@@ -201,7 +201,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
 
     public void OnPauseChanged(bool pause) => _rootViewController?.OnPauseChanged(pause);
 
-    /// <summary>Removes the root behind a loading screen so that none of its pending actions happen after loading.</summary>
+    /// <summary>Removes the root and cancels a battle that is still loading.</summary>
     public void DismissRoot()
     {
         CancelLoadingGameplay();
@@ -230,9 +230,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         }
     }
 
-    /// <summary>
-    /// Cancels a battle that is still loading when another screen is shown, such as the home page after a connection loss.
-    /// </summary>
+    /// <summary>Cancels the battle that is still loading, if there is one.</summary>
     private void CancelLoadingGameplay()
     {
         _loadingGameplay?.Stop();

@@ -1,6 +1,6 @@
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>A lesson that advances step by step as the player does what it asks for.</summary>
+/// <summary>A lesson that advances step by step.</summary>
 public interface ITutorialStory
 {
     /// <summary>Raised with the name of a step shortly after the step has started.</summary>

@@ -44,7 +44,7 @@ public sealed class RelayOverlayPanel : Element
     /// <summary>Raised when the panel starts fading out.</summary>
     public event Action? OnHide;
 
-    /// <summary>The object that covers the highlighted element and follows it.</summary>
+    /// <summary>The hole over the highlighted element.</summary>
     public SceneObject HoleObject => _hole.Object;
 
     /// <param name="relayPosition">Returns the centre of the hole on the screen. Called again in every frame.</param>

@@ -120,17 +120,14 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         ViewController.ShowGuideline(
             height, text, Home.Profile.Deck.BuildingCards.Select(static card => card.CardData).FirstOrDefault(card => card.Data == building));
 
-    /// <summary>
-    /// Shows an instruction unless it is already visible. Successive steps can have the same instruction because a quick player
-    /// may reach the second step before the first one has shown it.
-    /// </summary>
+    /// <summary>Shows an instruction unless it is already visible.</summary>
     protected void ShowGuidelineOnce(string text, BuildingData building, float height = DefaultHeight)
     {
         if (!ViewController.IsShowingTip(text))
             ShowGuideline(text, building, height);
     }
 
-    /// <summary>If the player needs a hint, points at a terrain where the building can be built.</summary>
+    /// <summary>If the player needs a hint, pauses the battle and points at a terrain where the building can be built.</summary>
     /// <param name="text">The instruction that appears with the hand, or null to show only the hand.</param>
     /// <param name="preferred">The node to point at if the building can be built there. Otherwise, prefers terrains that already
     /// have buildings.</param>
@@ -143,7 +140,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         ShowOverlayInstruction(() => GetScreenPosition(terrain.Position), TerrainHole, RelayOverlayPanel.Shape.Circle, null);
     }
 
-    /// <summary>If the player needs a hint and can afford the building, points at its card in the open menu.</summary>
+    /// <summary>If the player needs a hint and can afford the building, pauses the battle and points at the card.</summary>
     protected void ShowCardHandInstruction(BuildingData building, float after, string? text = null)
     {
         if (!NeedsHint(after) || !CanBuild(building) || _mandala?.Cards.FirstOrDefault(card => card.CardData.Data == building) is not { } card)
@@ -153,7 +150,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
         ShowOverlayInstruction(() => card.Rectangle.Bounds.Centre, CardHole, RelayOverlayPanel.Shape.Rectangle, card.Clicked);
     }
 
-    /// <summary>Points at the button that upgrades the tier.</summary>
+    /// <summary>Pauses the battle and points at the button that upgrades the tier.</summary>
     protected void ShowTierUpgradeInstruction(string text)
     {
         ShowGuideline(text);
@@ -312,8 +309,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     }
 
     /// <summary>
-    /// Closes the build menu after a rejected order because players cannot close it themselves while the field is locked. If only gold
-    /// is missing, the menu stays open.
+    /// While the field is locked, closes the build menu after most rejected orders. Players cannot close the menu themselves then.
     /// </summary>
     private void OnBuildError(BuildValidation validation)
     {

@@ -19,7 +19,7 @@ public sealed class TutorialTip : Element
     // Half the width of a battlefield, with a margin.
     private const float HalfFieldWidth = 385;
 
-    // The minimum height of a tip beside the field, as a fraction of the parent's height. The player's gold and tier are below it.
+    // The lowest position of a tip beside the field, as a fraction of the parent's height. Further down, it would cover the gold.
     private const float MinHeightBesideField = 0.4f;
 
     [Authored]
