@@ -60,7 +60,7 @@ public sealed class PlayMoneyTests(StudioFixture studio) : IClassFixture<StudioF
 
         Assert.Equal((PlayMoneyAnswer.Cancelled, PlayMoneyAnswer.Paid), (Pay(new("Pack", 2.99m)), Pay(pouch)));
 
-        // A payment from when the clock was ahead does not leave the player in debt for years.
+        // A payment made while the clock was ahead does not block others for years.
         var tenYears = TimeSpan.FromDays(3650).TotalSeconds;
         game.Sleep(tenYears);
         Assert.Equal(PlayMoneyAnswer.Paid, Pay(new("Castle", 400)));

@@ -36,7 +36,7 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         Assert.Equal(100 + (rank > 100 ? 1 : 0), _game.FindAll<PlayerRankingCell>().Count);
         if (rank > 100)
         {
-            // Long ranks shrink to fit on their medal. If digits were cut off, they would look like another rank.
+            // Long ranks shrink to fit on their medal.
             var place = _game.Find($"{rank}")!.Get<Text>()!;
             Assert.True(place.Extent.Y > place.Size * place.Shrinks);
             Assert.True(place.Extent.X < place.Object.Parent!.Rectangle!.Size.X - 4);

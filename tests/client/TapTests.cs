@@ -15,8 +15,7 @@ using Taloran.Client.Views.Store;
 namespace Taloran.Client.Tests;
 
 /// <summary>
-/// Monkey test: a player taps on everything as fast as possible, while some requests fail. TALORAN_SEEDS chooses the players: "7"
-/// is a single one, "1-200" are many.
+/// Monkey test: taps at random while some requests fail. The environment variable TALORAN_SEEDS sets the seeds, such as "7" or "1-200".
 /// </summary>
 public sealed partial class TapTests : IDisposable
 {
@@ -28,7 +27,7 @@ public sealed partial class TapTests : IDisposable
 
     private static readonly string[] Pages = ["HOME", "ARMY", "STORE"];
 
-    // Buttons that lead towards the home page, the safest first.
+    // Buttons that lead towards the home page.
     private static readonly string[] Exits = ["Yes", "Close", "CANCEL", "ACCEPT", "Try again", "Cancel", "OK", "Ok", "TapLine", "CONTINUE", "GiveUp", "HOME"];
 
     private readonly Queue<string> _taps = new();

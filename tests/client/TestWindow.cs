@@ -38,7 +38,7 @@ public abstract class TestWindow : IDisposable
 
     public EngineHost Host { get; }
 
-    /// <summary>All errors so far.</summary>
+    /// <summary>All exceptions logged so far.</summary>
     public List<Exception> Errors { get; } = [];
 
     /// <summary>Whether the device seems to have a network connection.</summary>

@@ -20,7 +20,7 @@ public sealed class InputTests(StudioFixture studio) : IClassFixture<StudioFixtu
             Push(type: 0x401, kind: 1);
             SystemEvents.PollLostRelease(default);
             Push(type: 0x200, kind: 13);
-            // The real mouse button is not pressed, but no event reports this.
+            // Reads the real mouse, whose button is not pressed.
             SystemEvents.PollLostRelease(default);
             SystemEvents.PollLostRelease(default);
             SystemEvents.PointerInputReceived -= Listen;
@@ -39,7 +39,7 @@ public sealed class InputTests(StudioFixture studio) : IClassFixture<StudioFixtu
     public void Ctrl_A_selects_all_text_but_AltGr_A_does_not(EditKey? expected, params Keys[] held) =>
         Assert.Equal(expected, GameWindow.FindEdit(Keys.A, [.. held]));
 
-    /// <summary>Sends an SDL event for a mouse button or for a change of the window.</summary>
+    /// <summary>Pushes a fake SDL mouse button or window event.</summary>
     private static void Push(uint type, byte kind)
     {
         var data = new byte[56];

@@ -7,7 +7,6 @@ namespace Engine.Tests;
 
 /// <summary>
 /// Takes screenshots for tests. The renderer can only be used on one thread, which all tests in the process share.
-/// Tests that run in parallel only wait for each other while something is drawn.
 /// </summary>
 public sealed class StudioFixture
 {
@@ -33,7 +32,7 @@ public sealed class StudioFixture
         return task.GetAwaiter().GetResult();
     }
 
-    /// <summary>Takes a screenshot and saves it under the name of the test for people to look at.</summary>
+    /// <summary>Takes a screenshot and also saves it under the name of the test.</summary>
     public Screenshot TakeScreenshot(EngineHost host, [CallerMemberName] string name = "") => Run(renderer =>
     {
         using var _ = host.Enter();

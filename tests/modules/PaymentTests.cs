@@ -24,7 +24,7 @@ public sealed class PaymentTests
         device.Run(() => (store as PlayMoneyBilling)?.BuyProduct(Product, ""));
         device.Wait(5);
         device.OnClockRead = null;
-        // Simulates crashes between saving the purse and saving the order: combines each copy with the purse of the next one.
+        // Also simulates crashes after the purse has been saved, but before the order has.
         copies.AddRange(copies.Zip(copies.Skip(1), static (copy, next) =>
         {
             var between = CopyFolder(copy);

@@ -155,7 +155,7 @@ public sealed class RemoteTests : IDisposable
                 : _document));
         _device.Restart();
 
-        // The server is informed immediately that this player is not in the new test.
+        // The server is informed immediately that this player is not in the new A/B test.
         Assert.Equal(3, Downloads.Count());
         Assert.Contains("&abt[t1]=3&abt[t1]=3&abt[t2]=1&abt[t2]=1&abt[t4]=-7", Downloads.Last());
         Assert.Equal(["t1 3 b"], Attributions());

@@ -47,7 +47,7 @@ public sealed class StartTests : IDisposable
             "after the scene: EngineMainThreadDispatcher AnalyticsImpl GDPRHelper RemoteConfig AppDateTime Notifications",
             "first frame",
         ], events);
-        // The first download already tells the server which tests the device knows.
+        // The first download already tells the server which A/B tests the device knows.
         Assert.Contains("&abt%5Barrows%5D=-1", Assert.Single(_device.Requests, r => r.Address.AbsolutePath == "/config").Address.Query);
     }
 

@@ -6,15 +6,13 @@ using Qel.Modules.Device;
 
 namespace Qel.Modules.Tests;
 
-/// <summary>
-/// A player's device with a clock that the test controls, and the servers that it reaches. Its files are kept when the game restarts.
-/// </summary>
+/// <summary>Simulates a player's device, its clock and the servers.</summary>
 internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
 {
     private static readonly DateTimeOffset Start = new(2026, 5, 1, 12, 0, 0, TimeSpan.Zero);
     private TimeSpan _elapsed = TimeSpan.FromHours(3);
 
-    /// <param name="folder">The data folder of another device, or null for a new one.</param>
+    /// <param name="folder">An existing data folder, or null for a new one.</param>
     public TestDevice(string? folder = null)
     {
         Folder = folder ?? Directory.CreateTempSubdirectory("modules-").FullName;
@@ -78,7 +76,7 @@ internal sealed class TestDevice : TimeProvider, IWebClient, IDisposable
         }
     }
 
-    /// <summary>Starts the whole game, now and after each restart, and runs its first frames.</summary>
+    /// <summary>Starts the whole game and runs its first frames.</summary>
     public void StartGame(Action? firstScene = null)
     {
         FirstScene = firstScene ?? (static () => { });

@@ -68,7 +68,7 @@ public sealed class TimeTests : IDisposable
         _device.Wait(1);
         Assert.Equal(_device.Now.AddHours(1), TrustedTime, TimeSpan.FromSeconds(2));
 
-        // The servers do not respond with a time at first, but the player does not have to wait for them.
+        // The renewal ends even if no server responds with a time.
         _device.RespondWith(_ => TestDevice.TextResponse(""));
         var done = 0;
         _device.Evaluate(() =>

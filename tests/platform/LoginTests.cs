@@ -7,7 +7,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Simulates a player who is logged in at a provider, and an account service that stores the associated account.</summary>
+/// <summary>Simulates a player who is signed in to Facebook, and the account service.</summary>
 public sealed class LoginTests : IDisposable
 {
     private const string Route = "/providers/facebook/accounts";

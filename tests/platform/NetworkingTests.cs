@@ -123,6 +123,6 @@ public sealed class NetworkingTests : IDisposable
         return responses;
     }
 
-    // The name can have any type so that the test notices if a string that looks like a date is converted.
+    // The name is an object so that the test notices if a string is converted to a date.
     private sealed record Clan(object Name);
 }

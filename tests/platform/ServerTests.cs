@@ -86,10 +86,7 @@ public sealed class ServerTests : IDisposable
         return (string)fetch.Result.Value.GetConfigScope("inbox")!.RawScope.SelectToken("Messages[0].Title")!;
     }
 
-    /// <summary>
-    /// Runs the host in real time because real servers need time to respond. With a server that never sends a valid response, the host
-    /// can run faster.
-    /// </summary>
+    /// <summary>Runs the host in real time by default because real servers need time to respond.</summary>
     private void Advance(Func<bool> condition, double seconds, int speed = 1)
     {
         var (watch, end) = (Stopwatch.StartNew(), Host.Time + seconds);

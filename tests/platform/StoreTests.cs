@@ -148,7 +148,7 @@ public sealed class StoreTests : IDisposable, ICharger, IContentGiver, IConversi
         _world.Clock.Advance(TimeSpan.FromMinutes(11));
         Assert.Equal("The bank rejected the payment.", Buy("gem"));
 
-        // After a restart, a payment keeps its original time, so an old one still does not block further purchases.
+        // After a restart, an old payment does not block further purchases either.
         _payment = PlayMoneyAnswer.Paid;
         Assert.Equal("OrderClaimingFailure", _world.Await(() => store.Buy(new PurchaseParams("gems"))).Exception!.Message);
         _world.Dispose();

@@ -18,7 +18,7 @@ public sealed class Commander(TestSandbox game)
     private int _built;
 
     /// <summary>
-    /// Sends the waiting troops to the nearest terrain that is not the player's. If there are too few troops, tries to build something.
+    /// Sends the waiting troops to the nearest terrain that is not the player's. If that fails, tries to build something.
     /// </summary>
     public void Act()
     {

@@ -253,7 +253,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         unknown.Dispose();
         _players.Remove(unknown);
 
-        // A valid token is enough to connect, but not to join with a different one.
+        // A client that connected with a valid token must also join with a valid one.
         using var impostor = new EngineHost(new HostSettings { Log = new Log(null) });
         using (impostor.Enter())
         {

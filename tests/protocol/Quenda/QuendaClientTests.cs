@@ -214,8 +214,7 @@ public sealed class QuendaClientTests : IDisposable
     public void Client_reconnects_when_the_server_is_silent_for_too_long()
     {
         using var connection = Connect(reconnects: true);
-        // Waits until the client has measured a round-trip time because its heartbeat timer is running by then. A timer that starts later
-        // would miss the ten seconds.
+        // Once the client has measured a round-trip time, its heartbeat timer is running.
         connection.Send(new Frame { Kind = Kind.Beat, Stamp = (ulong)(_time.GetTimestamp() - _time.TimestampFrequency / 100) });
         Wait(() => _client.Quality == 10);
         _time.Advance(TimeSpan.FromSeconds(10));
