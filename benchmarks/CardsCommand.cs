@@ -68,7 +68,7 @@ internal static class CardsCommand
     {
         var others = cards.Where(other => other != card).ToArray();
         random.Shuffle(others);
-        // Includes a barracks of tier 1. Without early troops, the bot could only wait.
+        // Includes a barracks of tier 1 so that the bot can train troops early.
         var first = others.First(static other => other is BarrackCardData && other.Data.RequiredTier == Tier.Tier1);
         string[] company = [first.Key, .. others.Where(other => other != first).Take(DeckSize - 2).Select(static other => other.Key)];
         var substitute = others.Where(other => other.Data.RequiredTier == card.Data.RequiredTier && !company.Contains(other.Key)).Take(1);

@@ -44,8 +44,7 @@ internal static class FrameCommand
             if (round == WarmUp)
                 (ours, theirs, bytes) = (new List<double>(Rounds), new List<double>(Rounds), new List<double>(Rounds));
             var (before, start) = (GC.GetAllocatedBytesForCurrentThread(), Stopwatch.GetTimestamp());
-            // Runs everything that happens once per frame, but no fixed steps, because no time passes. The game and the baseline therefore
-            // continue to draw the same image.
+            // No time passes, so the game continues to draw the same image.
             host.Advance(0);
             host.Draw(list);
             renderer.Painter.Draw(list);

@@ -48,7 +48,7 @@ internal static class NetworkCommand
         Run(() => battle.Players.TrueForAll(static player => player.Client.NetworkClock != null));
         using (battle.Host.Enter())
             battle.Room.Start(battle.Match);
-        // What the players see only starts to move when the first ticks have arrived.
+        // Skips the start, when nothing moves on the players' screens yet.
         Run(() => battle.Players.TrueForAll(static player => player.ShownTick > TicksPerSecond));
         var shown = battle.Players.ConvertAll(player => (Tick: player.ShownTick, Since: watch.Elapsed));
         var gaps = new List<double>();

@@ -63,7 +63,6 @@ internal static class ScriptsCommand
     /// <summary>Returns which team the bot plays for in the battle with the given seed.</summary>
     public static Team GetBotTeam(int seed) => seed % 2 == 1 ? Team.Home : Team.Visitor;
 
-    /// <summary>Creates the battle with the given seed.</summary>
     public static ComputerBattle CreateBattle(GameData game, int seed, string? map, Script script, BotProfile.DifficultyLevel level)
     {
         // Seeds 2 and 3, for example, use the same map and decks, but with swapped teams.

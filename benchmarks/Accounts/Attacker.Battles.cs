@@ -121,7 +121,6 @@ internal sealed partial class Attacker
         }
     }
 
-    // Repeatedly starts a search for an opponent and cancels it immediately.
     private async Task SearchAndCancel(CancellationToken cancellation)
     {
         if (leader != null)

@@ -46,8 +46,7 @@ internal static class HonestPlayers
     }
 
     /// <summary>
-    /// Returns the number of players above a new one on the global leaderboard. Until someone has played a battle, all of them
-    /// are bots.
+    /// Signs up a player and returns how many others rank above them globally. Until someone has played a battle, these are all bots.
     /// </summary>
     public static async Task<int> CountLeaderboardBots(AccountServer server)
     {

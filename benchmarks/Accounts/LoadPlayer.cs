@@ -31,8 +31,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
     private AuthenticateResponse _state = null!;
     private AccountState _expected;
 
-    // Returns whether an account is in the state that the pending request leads to. Null if no request is pending. For a chest,
-    // this is only an estimate because its contents are unknown.
+    // Returns whether an account includes the pending change. Null if no change is pending.
     private Func<AccountState, bool>? _pending;
 
     /// <summary>
@@ -169,7 +168,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
         }
     }
 
-    // The function apply calculates the account's new state. It returns null if the state depends on the response and there is none yet.
+    /// <param name="apply">Returns the account's new state, or null if that depends on a missing response.</param>
     private async Task Change<T>(string route, IMessage request, Func<AccountState, T?, AccountState?> apply) where T : class, IMessage<T>, new()
     {
         var before = _expected;

@@ -68,10 +68,7 @@ internal sealed record Script(string Name, int MinArmySize)
         new("stones", 2) { Army = ["catapult"] },
     ];
 
-    /// <summary>
-    /// Players at human speed, from a novice to good players. They give at most one order per decision and attack one terrain
-    /// after another.
-    /// </summary>
+    /// <summary>Players who act at human speed, from novice to good.</summary>
     public static IReadOnlyList<Script> People { get; } =
     [
         Person("novice", start: 30, pause: 4, march: 4, mines: 1),

@@ -178,7 +178,7 @@ internal sealed class CareerDevice : IDisposable
             Errors.Add($"{entry.Text} {entry.StackTrace}");
     }
 
-    /// <summary>The clock of a device that was switched on just before the first start of the game.</summary>
+    /// <summary>A clock that the benchmark controls.</summary>
     private sealed class Clock : TimeProvider
     {
         private static readonly DateTimeOffset Start = new(2027, 1, 4, 8, 0, 0, TimeSpan.Zero);
