@@ -97,9 +97,7 @@ public sealed class TerrainEntity : Entity, IConquerable, IHasVisibility, IHasFi
     public IEnumerable<Vector3> Slots => SlotsOffset.Select(PositionWithOffset);
 
     /// <summary>Returns the node to which a team's troops continue from this terrain, or null if they stay.</summary>
-    /// <param name="team">
-    /// The team from the simulation's point of view, even in a presentation, where the player's own team is always Home.
-    /// </param>
+    /// <param name="team">The team in the simulation, even if this terrain belongs to a presentation.</param>
     public string? RallyTo(Team team)
     {
         var node = team == Team.Home ? HomeRallyTo : VisitorRallyTo;

@@ -4,10 +4,7 @@ using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Shared.Game.Util;
 
-/// <summary>
-/// A position to move to, usually on a terrain. Waypoints are equal if they are on the same terrain, whatever their positions, or if
-/// neither of them is on a terrain.
-/// </summary>
+/// <summary>A position to move to, usually on a terrain. Equality compares the terrains, not the positions.</summary>
 public readonly struct Waypoint(Vector3 position, TerrainEntity? terrain) : IEquatable<Waypoint>
 {
     public Waypoint(TerrainEntity terrain)

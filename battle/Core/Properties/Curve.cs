@@ -1,8 +1,8 @@
 namespace Taloran.Shared.Game.Core;
 
 /// <summary>
-/// The recent history of a value: one point for each tick in which it changed, but at most <see cref="MaxTicks"/> points. It is a
-/// struct so that a property contains its newest value. Never copy it, because both copies would write to the same buffer.
+/// The recent history of a value: one point for each tick in which it changed, but at most <see cref="MaxTicks"/> points.
+/// Never copy this struct, because both copies would write to the same buffer.
 /// </summary>
 public struct Curve<T>(IInterpolator<T>? interpolator = null)
 {

@@ -76,8 +76,7 @@ public sealed class GameplayFactory(GameData data, Func<Match, Team, PathFinder,
     {
         if (EngineHost.Current!.Find<IPresentationWorld>() != null)
             throw new InvalidOperationException("The previous battle is still shown; unload it before you start another one.");
-        // Gets the roads before creating the world because this throws if the match has no map. The orphaned world would prevent
-        // all later battles.
+        // Throws if the match has no map. This must happen before the world is created, or the world would be left behind.
         var roads = match.Map.Graph;
         var presentation = EngineHost.Current!.Instantiate(data.PresentationPrefab).Get<IPresentationWorld>()!;
         presentation.FogOfWar = match.Rules.FogOfWar;

@@ -108,8 +108,7 @@ public class ActionValidator(EntityDataset entityDataset, State state, PathFinde
     private EntityData? Find(string key) =>
         entityDataset.Map.TryGetValue(key, out var data) ? data : ++_unknownKeys <= MaxUnknownKeysInLog ? entityDataset.Find(key) : null;
 
-    // A team can only build what is in its deck. If the deck is unknown, this accepts the card, because the simulation knows the
-    // deck and validates the action again.
+    // If the deck is unknown, accepts every card. The simulation knows the deck and validates the action again.
     private bool HasCard(Team team, EntityData data) =>
         state.FindPlayer(team)?.Profile?.Deck is not { } deck
         || deck.BuildingCards.Any(card => card.CardData.Data == data || (card.CardData.Data as BarrackData)?.SpawnEntity == data);

@@ -4,10 +4,7 @@ using Taloran.Shared.Game.Networking.Net;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>
-/// An action that a player sends to the server. The player chooses its id. The tick is the newest one that the player had
-/// received.
-/// </summary>
+/// <summary>An action that a player sends to the server, with the newest tick that the player had received.</summary>
 public abstract class ActionMessage<T> : INetworkMessage
 {
     // Far more nodes than any map has. Without a limit, a single order could make the server search the terrains thousands of times.

@@ -171,8 +171,7 @@ public sealed class NetServer : INetworkServer, ITransportListener
         }
     }
 
-    // Players with a valid token are admitted even if the server is full. Each token is only admitted once per update, so that one
-    // player cannot keep the other out.
+    // Players with a valid token are admitted even if the server is full, but each token only once per update.
     bool ITransportListener.Admits(string token, bool isFull) => TokenValidator == null ? !isFull : TokenValidator(token) && _acceptedTokens.Add(token);
 
     public void ReportViolation(Team team, string reason)
