@@ -7,8 +7,7 @@ namespace Taloran.Backend;
 
 /// <summary>
 /// Writes a file with all names under which local clients may have stored their accounts on this server. The current name depends
-/// on the server's key. With this file, players on this computer keep their accounts when the key changes. Players on other
-/// computers do not, because their clients have no proof that it is the same server.
+/// on the server's key. With this file, players on this computer keep their accounts when the key changes.
 /// </summary>
 internal static class ServerNamesFile
 {

@@ -19,8 +19,7 @@ internal sealed class SteadyClock : TimeProvider
         var passed = System.GetElapsedTime(last.Stamp);
         if (passed < ResyncInterval)
             return last.Time + passed;
-        // Also uses the uptime because timestamps can stand still while a laptop sleeps, but chests must continue to unlock. Reads
-        // it at most once a second because this is much slower than reading a timestamp.
+        // Timestamps can stand still while a laptop sleeps, but the uptime does not. It is only read once a second because that is slow.
         _last = last = new Reading(_start + Uptime.Read(System) - _startUptime, System.GetTimestamp());
         return last.Time;
     }

@@ -146,8 +146,7 @@ public sealed partial class Account : IAccount
 
     private Card GetOwnedCard(string cardId) => _cards.Find(cardId) ?? throw ApiException.NotFound("card not owned");
 
-    // Cards, chests and arenas can disappear if authors remove them or players go back to an older version of the game. They must
-    // not keep occupying slots.
+    // Content can disappear if authors remove it or players go back to an older version of the game.
     private void ReplaceRemovedContent()
     {
         var (cards, chests) = (_economy.Config.CardCollectionConfig, _economy.Config.ChestConfig);

@@ -20,8 +20,8 @@ public sealed class BattleHistory(BattlesRecord record, long now)
     // victories. Even friends who play all evening rarely reach it.
     private const int MaxVictoriesPerOpponent = 10;
 
-    // The daily limit for victories over players who give up immediately. Some really do, but without a limit, one person with many
-    // accounts could arrange any number of these victories.
+    // The daily limit for victories over players who give up immediately. Without it, one person with many accounts could arrange
+    // any number of them.
     private const int MaxQuickVictories = 3;
 
     private const int DaySeconds = 24 * 60 * 60;

@@ -53,15 +53,14 @@ public sealed class PlayerDatabase : IAsyncDisposable
         (_file, _time) = (file, time ?? TimeProvider.System);
         if (new FileInfo(file) is { Exists: true } found && (found.Length > 0 || wasInUse))
             CheckIntegrity(found);
-        // Without the database file, SQLite would delete the write-ahead log, which may contain all that is left of the players.
+        // Without the database file, SQLite would delete the write-ahead log, which may contain the players' data.
         else if (new FileInfo(file + "-wal") is { Exists: true, Length: > 0 })
             throw CreateError("It is empty or missing, but its latest changes are still in the -wal file next to it.");
         try
         {
             _connection = OpenConnection(SqliteOpenMode.ReadWriteCreate);
             // Syncs the write-ahead log on every save so that even a power cut loses no confirmed changes. Checkpoints are rare
-            // because they block all requests. Each statement runs separately: errors after journal_mode, which returns a row,
-            // would not be reported.
+            // because they block all requests. Each statement runs separately so that all errors are reported.
             Execute("PRAGMA journal_mode = WAL");
             Execute("PRAGMA synchronous = FULL");
             Execute("PRAGMA wal_autocheckpoint = 10000");

@@ -65,7 +65,7 @@ public sealed class Transaction
 
     /// <summary>
     /// Runs an action once the request can no longer be rejected, but before its records are saved. Use this for all changes
-    /// outside the records, because a request that has done its work can still be rejected if it needs too much disk space.
+    /// outside the records.
     /// </summary>
     public void OnAccepted(Action action) => _accepted += action;
 

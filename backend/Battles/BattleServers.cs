@@ -65,8 +65,7 @@ internal sealed class BattleServers : IBattleServers, IAsyncDisposable
             _statusEndpoint = await ServerStatusEndpoint.Start(_pool, new Uri(_defines.MatchmakerUrl).Port);
         _cluster.RegisterRemote<EndMatchRequest, SimpleResponse>("matchRemote.endMatch", report =>
         {
-            // Releases the players now so that they can start another battle, although this server stays busy until they have seen the end
-            // of this one.
+            // Releases the players so that they can start another battle, although the server is still busy.
             _pool.Release(report.MatchId, report.Players.Select(static player => player.Profile.Id));
             return bookResult(report);
         });

@@ -57,8 +57,7 @@ internal static class CloudDocuments
         return new { documents = found.ToArray() };
     }
 
-    // Documents are sent back exactly as saved, so this rejects JSON that some clients could not read: strings with an unpaired
-    // surrogate, and nesting that is too deep inside a response.
+    // Documents are sent back exactly as saved, so this rejects JSON that some clients could not read.
     private static void CheckWritable(JsonElement document)
     {
         try

@@ -92,10 +92,7 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
             ? OpenAccount(transaction, reference, request.Headers[TokenHeader].ToString())
             : throw ApiException.Unauthorized("wrong token");
 
-    /// <summary>
-    /// Returns the account that a token opens. A client that uses its token has received it, so a repeated sign-up no longer
-    /// returns the same token.
-    /// </summary>
+    /// <summary>Returns the account that a token opens. After that, a repeated sign-up no longer returns the token.</summary>
     private PlatformAccountRecord OpenAccount(Transaction transaction, AccountReference reference, string token)
     {
         var account = Find(transaction, reference.TenantId, reference.AccountId);

@@ -1,7 +1,7 @@
 namespace Taloran.Shared.Game.Data;
 
 /// <summary>
-/// Level scaling: by default, each level makes a card 10 % stronger than the previous level. A troop with 10 damage in its data deals 14 at
+/// Level scaling: by default, each level makes a card 10% stronger than the previous level. A troop with 10 damage in its data deals 14 at
 /// level 5: 10 × 1.1⁴, rounded down.
 /// </summary>
 public static class AttributeScaling

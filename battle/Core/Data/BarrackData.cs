@@ -10,7 +10,7 @@ public sealed class BarrackData : BuildingData
     [Authored, AuthoredRange(0.1, 1000)]
     public float SpawnDuration { get; init; } = 1;
 
-    /// <summary>The factor by which the production time of the first batch is multiplied.</summary>
+    /// <summary>A factor for <see cref="SpawnDuration"/>.</summary>
     [AuthoredRange(0, 1000)]
     public float FirstSpawnMultiplier { get; init; } = 1;
 

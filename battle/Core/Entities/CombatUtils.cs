@@ -27,7 +27,7 @@ public static class CombatUtils
 
     /// <summary>
     /// Returns the target with the highest aggro, or null if there is none. Considers enemies that the attacker sees, and enemies
-    /// that are fighting the allies in view. If several targets are equal, the first one wins.
+    /// that are fighting the allies in view.
     /// </summary>
     public static ITarget? SelectBestTarget(IAttacker attacker)
     {
