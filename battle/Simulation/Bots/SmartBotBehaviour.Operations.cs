@@ -12,10 +12,7 @@ public sealed partial class SmartBotBehaviour
 
     private Deck Deck => Profile!.Deck;
 
-    /// <summary>
-    /// Returns a random building that the bot's tier allows. Buildings of later tiers are more likely. Returns null if there are
-    /// none, or if any of them is too expensive at the moment.
-    /// </summary>
+    /// <summary>Returns one of the buildings that the bot's tier allows, or null if there are none or any is too expensive.</summary>
     private T? SelectPreferred<T>(IEnumerable<T> buildings) where T : BuildingData
     {
         var eligible = buildings.Where(building => Player.HasTier(building.RequiredTier)).ToList();

@@ -4,7 +4,7 @@ using Taloran.Shared.Game.Entities;
 
 namespace Taloran.Shared.Game.Simulation.Bots;
 
-/// <summary>Does nothing on its own. Tutorial battles tell it which troops to send where.</summary>
+/// <summary>Only acts when a tutorial battle tells it to.</summary>
 public sealed class TutorialBotBehaviour : BotBehaviour
 {
     private const string LogTag = "TutorialBotBehaviour";

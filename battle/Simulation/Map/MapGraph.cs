@@ -71,8 +71,7 @@ public sealed class MapGraph : IEnumerable<MapNode>
 
     private void CalculateAllPaths(Team team)
     {
-        // Starts with the nodes near the team's own end of the map. If several roads are equally long, the first one found is
-        // kept, so the team prefers roads near its own end.
+        // Sorted so that the team prefers roads near its own end of the map if several are equally long.
         var edge = Teams.NormalizedOrientation(team);
         var nodes = _nodes.OrderBy(node => Vector2.Distance(node.NormalizedPosition, edge)).ToArray();
         var roads = new MapPath[nodes.Length, nodes.Length];

@@ -90,7 +90,7 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
     {
         var target = graph.Get(targetNodeId);
         CollectOrigins(center, units);
-        // If two roads are equally long, the choice must not depend on where exactly the units stand on their terrain.
+        // Starts at the units' node. Their exact positions must not decide between equally long roads.
         if (FindCurrentNode(center, units)?.GetPath(team, target) is { } route)
             return new Path(route.Nodes.Skip(route.Length > 1 && _origins.Contains(route.Nodes[1]) ? 1 : 0).Select(Get));
         var road = FindRoad(team, center, target);
@@ -104,9 +104,8 @@ public sealed class PathFinder(State state, MapGraph graph) : IEnumerable<Waypoi
     }
 
     /// <summary>
-    /// Returns a path along the nodes of an order, without those that the units have already passed. The order comes from a
-    /// client, so it can be invalid: its nodes may not be connected by roads, or may start too far from the units. In this case,
-    /// returns the shortest path to the last node.
+    /// Returns a path along the given nodes, without those that the units have already passed. If the nodes are not connected or too
+    /// far away, returns the shortest path to the last one.
     /// </summary>
     public Path Follow(Team team, Vector3 center, IEnumerable<string> nodeIds, IReadOnlyCollection<IMovable> units)
     {

@@ -11,8 +11,8 @@ public sealed class SiegeStateMachineBehaviour : StateMachineBehaviour<SiegeStat
 {
     private const int MaxNodeDistance = 3;
 
-    // How far away a wall may be when a siege engine starts to attack it, in world units. On maps with few but long roads,
-    // MaxNodeDistance alone would let siege engines shoot from their team's first terrains, and they would never march.
+    // How far away a wall may be when a siege engine starts to attack it, in world units. On maps with long roads,
+    // MaxNodeDistance alone would allow attacks from too far away.
     private const float MaxDistance = 16;
 
     // Siege engines shoot at walls from another terrain, so distance never ends the attack.

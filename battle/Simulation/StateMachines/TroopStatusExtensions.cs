@@ -10,8 +10,7 @@ internal static class TroopStatusExtensions
 {
     private const float MovingThreshold = 0.001f;
 
-    // Dead band: the cosine of three degrees. Smaller changes of direction are ignored. Walking troops turn slightly all the time,
-    // and players would receive each change but not notice it.
+    // The cosine of three degrees. Smaller changes of direction are ignored because players would not notice them.
     private const float SameDirection = 0.9986f;
 
     /// <summary>

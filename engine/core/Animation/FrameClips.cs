@@ -6,8 +6,8 @@ namespace Engine.Animation;
 internal static class FrameClips
 {
     /// <summary>
-    /// Creates a clip such as "archer_home_walk_022" for each movement, team and direction. Shadows have separate clips, which use the
-    /// figure's timings. The frames of a shadow can be in a different atlas.
+    /// Creates a clip such as "archer_home_walk_022" for each movement, team and direction. Shadows have separate clips with the same
+    /// timings.
     /// </summary>
     public static IEnumerable<Clip> Create(IReadOnlyCollection<SpriteAtlas> atlases)
     {

@@ -191,8 +191,7 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
     }
 
     /// <summary>
-    /// Explains what is wrong with the name of a template that was probably meant to change the template of an asset. Returns null for
-    /// other templates.
+    /// Returns an error message if the name looks like the misspelt name of an asset's template. Otherwise, returns null.
     /// </summary>
     private string? ExplainTemplateName(string name)
     {
@@ -219,7 +218,7 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
 
         public XElement Element { get; } = element;
 
-        /// <summary>The template that was created for an asset and that this template changes, or null. Both have the same name.</summary>
+        /// <summary>The template of an asset that this template changes, or null.</summary>
         public Source? Pattern { get; set; }
 
         public TemplateNode? Root { get; set; }

@@ -9,7 +9,7 @@ namespace Engine.Content;
 
 /// <summary>Converts the contents of files to typed values. Errors name the file, line, object and key.</summary>
 /// <param name="resolver">Finds data and templates by name.</param>
-/// <param name="file">The file that errors refer to. For a value that a template inherits from another file, they refer to that file instead.</param>
+/// <param name="file">The file that errors refer to, unless the value was inherited from another file.</param>
 /// <param name="owner">The name of the object whose values are read, or empty for the file itself.</param>
 /// <param name="parts">Finds parts of the same template, or null outside templates.</param>
 /// <param name="source">The JSON that is read, or null if it has no line numbers.</param>

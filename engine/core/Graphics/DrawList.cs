@@ -16,8 +16,8 @@ public struct Vertex
 public readonly record struct DrawBatch(TexturePage Page, int FirstQuad, int QuadCount);
 
 /// <summary>
-/// Sprite batching: collects the quads of an image and groups them so that few draw calls are needed. It is reused for every image and
-/// keeps its memory. Packed colours have premultiplied alpha. Those with an alpha of 0 are added to what is behind them.
+/// Sprite batching: collects the quads of an image and groups them so that few draw calls are needed. Packed colours have premultiplied
+/// alpha. Those with an alpha of 0 are added to what is behind them.
 /// </summary>
 public sealed class DrawList
 {
@@ -217,8 +217,7 @@ public sealed class DrawList
     }
 
     /// <summary>
-    /// Returns the batch for a quad and adds one if necessary. The batch must be late enough to draw the quad on top of everything that
-    /// is already there. The first such batch with the same page is used so that cards side by side can share their batches.
+    /// Returns the first batch of the page that draws the quad on top of everything that is already there. Adds a batch if there is none.
     /// </summary>
     private int FindBatch(TexturePage page, in Box bounds)
     {

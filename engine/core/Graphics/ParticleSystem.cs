@@ -12,7 +12,7 @@ public sealed class ParticleSystem : Component, IStageItem
     private float _elapsed;
     private float _pending;
 
-    /// <summary>The sprites of a particle. It shows them one after another or, with <see cref="PicksSprite"/>, only one of them.</summary>
+    /// <summary>The sprites that each particle shows one after another. With <see cref="PicksSprite"/>, it only shows one.</summary>
     public IReadOnlyList<Sprite> Sprites { get; set; } = [];
 
     /// <summary>How many times a particle plays its sprites during its lifetime.</summary>

@@ -35,8 +35,7 @@ internal static class SystemFonts
 
     private sealed class Candidate(string path)
     {
-        // Fonts with these words in their path are only used if there is no better one. Each word counts twice as much as a wrong weight,
-        // because players notice it more.
+        // Fonts with these words in their path are only used if there is no better one.
         private static readonly string[] UnwantedStyles = ["Mono", "Serif", "Italic", "Oblique", "Condensed", "Light", "Thin"];
 
         private readonly Lazy<Font?> _font = new(() => Read(path));

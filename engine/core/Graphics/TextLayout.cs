@@ -72,9 +72,7 @@ public sealed class TextLayout
         }
     }
 
-    /// <summary>
-    /// Returns the x coordinate of the caret before a character, where the previous character ends. The text must have a single line.
-    /// </summary>
+    /// <summary>Returns the x coordinate of the caret before a character. The text must have a single line.</summary>
     public float GetCaretX(int index)
     {
         var (last, x) = (-1, _baseLevel * Extent.X);

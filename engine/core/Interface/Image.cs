@@ -21,7 +21,7 @@ public sealed class Image : Graphic, ISpriteComponent
         }
     }
 
-    /// <summary>A shadow or glow that is drawn behind the area and extends beyond its edges, or null.</summary>
+    /// <summary>A shadow or glow behind the area, or null. It is hidden while the image is pressed.</summary>
     public Sprite? Shadow { get; set; }
 
     public FillMode FillMode { get; set; }
