@@ -19,7 +19,7 @@ internal static class CardsCommand
     private const int RoundsBetweenLooks = 4;
 
     /// <summary>
-    /// How far the win rate of a card may be from 50 %, in percentage points. Small differences are normal because each card is
+    /// How far the win rate of a card may be from 50%, in percentage points. Small differences are normal because each card is
     /// good against different armies.
     /// </summary>
     private const double Tolerance = 5;

@@ -23,7 +23,9 @@ internal static class BuildSettings
     /// </summary>
     public static string? DummyToken => Read("DUMMY_TOKEN");
 
-    /// <summary>The account for automated tests, as "id:token". Null in builds for players.</summary>
+    /// <summary>
+    /// The account for automated tests. The environment variable has the format "id:token". Null in builds for players.
+    /// </summary>
     public static PlayerInfoFromProvider? TestPlayer => Read("TEST_PLAYER")?.Split(':', 2) is [var id, var token] ? new(id, token) : null;
 
     /// <summary>

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Taloran.Server;
 
-/// <summary>Main loop for hosts without a window: runs hundreds of them on a few threads.</summary>
+/// <summary>Runs hundreds of hosts without a window on a few threads.</summary>
 public sealed class ServerLoop
 {
     // With ten steps per second, this makes 30 frames per second. Battles only change in steps, and the frames between them only serve the

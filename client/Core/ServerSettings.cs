@@ -20,7 +20,7 @@ public sealed record ServerAddress(string Host, int Port, int WebPort, string Na
 /// <param name="CertificateFile">The CA certificate with which the servers are verified.</param>
 public sealed record ServerSettings(ServerAddress? Address, string Folder, string CertificateFile)
 {
-    /// <summary>Reads the settings from environment variables. Without TALORAN_SERVER, the game uses local servers.</summary>
+    /// <summary>Reads the settings from environment variables. If TALORAN_SERVER is not set, the game uses local servers.</summary>
     public static ServerSettings Read(Func<string, string?> variables)
     {
         var folder = variables("TALORAN_SERVER_FOLDER") ?? UserFolder.Of("TaloranServer");

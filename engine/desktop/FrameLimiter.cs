@@ -27,8 +27,7 @@ internal sealed class FrameLimiter
     }
 
     /// <summary>
-    /// Call this after a reset of the graphics device. The reset makes the driver show each frame for only one refresh, and the next frame
-    /// then corrects that.
+    /// Call this after the graphics device was reset. That also resets the swap interval, which the next frame then sets again.
     /// </summary>
     public void Reset() => _refreshesPerFrame = 0;
 

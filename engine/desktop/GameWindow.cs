@@ -11,7 +11,7 @@ using Microsoft.Xna.Framework.Input;
 
 namespace Engine.Desktop;
 
-/// <summary>The window of a host: advances the host's time, draws its frames, and passes on mouse and keyboard input.</summary>
+/// <summary>The window of a host. Advances the host's time, draws its frames, and passes on mouse and keyboard input.</summary>
 public sealed class GameWindow : Game
 {
     // The maximum time in seconds by which one frame advances the world. After a longer pause, the world continues from where it was
@@ -258,7 +258,7 @@ public sealed class GameWindow : Game
 
     private void Press(Keys key)
     {
-        // The system repeats this event while a key is held down. Only edit keys use the repetitions.
+        // The system repeats this event while a key is held down. Only edit keys respond to the repeats.
         if (_heldKeys.Add(key))
             _host.Interface.PressKey(key.ToString());
         if (FindEdit(key, _heldKeys) is { } edit)

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 namespace Engine.Desktop;
 
 /// <summary>
-/// OpenAL: reopens the sound device after it has disappeared, as happens with headphones, sleeping monitors and restarted sound
+/// Reopens OpenAL's sound device after it has disappeared, as happens with headphones, sleeping monitors and restarted sound
 /// services. While there is no device, sounds are paused. Then they continue from where they were.
 /// </summary>
 internal sealed partial class SoundDevice : IDisposable

@@ -5,8 +5,8 @@ using Microsoft.Xna.Framework.Graphics;
 namespace Engine.Desktop;
 
 /// <summary>
-/// Texture cache: keeps texture pages on the graphics card while they are visible and for some time afterwards. Image files are
-/// decoded on other threads, several at the same time.
+/// Keeps texture pages on the graphics card while they are visible and for some time afterwards. Image files are decoded on
+/// other threads, several at the same time.
 /// </summary>
 public sealed class TextureCache : IDisposable
 {

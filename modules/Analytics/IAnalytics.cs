@@ -4,8 +4,7 @@ using Google.Protobuf;
 namespace Qel.Modules;
 
 /// <summary>
-/// The game's analytics: forwards events to analytics services and provides data about the installation. The platform has an interface
-/// with the same name.
+/// Forwards events to analytics services and provides data about the installation. The platform has an interface with the same name.
 /// </summary>
 public interface IAnalytics
 {

@@ -1,6 +1,6 @@
 namespace Qel.Modules.Device;
 
-/// <summary>On a phone, passes the player's identity to the native libraries for their requests. Does nothing on a desktop.</summary>
+/// <summary>Desktop substitute for the phone library that adds the player's identity to native requests. Does nothing.</summary>
 public sealed class HeaderMirror
 {
     public void setPlatformHeaderFromJSON(string headers)

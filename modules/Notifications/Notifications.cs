@@ -3,7 +3,9 @@ using Engine.Loop;
 
 namespace Qel.Modules;
 
-/// <summary>Local and push notifications: reminds players of the game while they are away, and sends messages from one player to another.</summary>
+/// <summary>
+/// Local and push notifications. Reminds players of the game while they are away, and sends messages from one player to another.
+/// </summary>
 public sealed class Notifications : AutoCreateManager<Notifications>
 {
     private const string Wrapper = "com.qel.libs.notifications.engine.NotificationWrapper";

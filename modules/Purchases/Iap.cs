@@ -13,14 +13,14 @@ public static partial class Iap
         remove => Impl?.InitializedEvent -= value;
     }
 
-    /// <summary>Raised after an update of the products that the player owns, even if the update failed.</summary>
+    /// <summary>Raised after the list of owned products was refreshed, even if that failed.</summary>
     public static event Action<IapEvent>? ItemUpdateEvent
     {
         add => Impl?.ItemUpdateEvent += value;
         remove => Impl?.ItemUpdateEvent -= value;
     }
 
-    /// <summary>Raised after an update of products and prices, even if the update failed.</summary>
+    /// <summary>Raised after products and prices were refreshed, even if that failed.</summary>
     public static event Action<IapEvent>? ProductsUpdateEvent
     {
         add => Impl?.ProductsUpdateEvent += value;

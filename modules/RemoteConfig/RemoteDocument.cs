@@ -33,8 +33,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
     public event Action? DownloadFailed;
 
     /// <summary>
-    /// Raised at the end of each download, with its success and the text of the response. This includes outdated responses that are
-    /// ignored after a <see cref="ForceUpdate"/>.
+    /// Raised at the end of each download, even if the response is outdated and ignored after a <see cref="ForceUpdate"/>.
     /// </summary>
     public event Action<(bool IsSuccess, string Text)>? Answered;
 

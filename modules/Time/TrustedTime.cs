@@ -11,9 +11,10 @@ namespace Qel.Modules;
 /// <typeparam name="T">Each type has its own time.</typeparam>
 public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTime<T>, new()
 {
-    // Small corrections of the clock are normal. The clock stays trusted until they have changed the calculated boot time by
-    // MaxBootTimeDifference. While the game runs, the boot time is only checked after a jump of at least MinJump.
+    // The clock is trusted until the calculated boot time (clock minus uptime) has changed by this much. Small corrections
+    // are normal.
     private static readonly TimeSpan MaxBootTimeDifference = TimeSpan.FromSeconds(10);
+    // While the game runs, the boot time is only checked when the clock has deviated by this much.
     private static readonly TimeSpan MinJump = TimeSpan.FromSeconds(1);
 
     private static readonly TimeSpan MaxUnsavedTime = TimeSpan.FromMinutes(10);

@@ -4,7 +4,7 @@ using Logging;
 
 namespace Taloran.Server.Matchmaker;
 
-/// <summary>The client of the room scheduler: reports the state of a room and is notified when the room should shut down.</summary>
+/// <summary>The client of the room scheduler. Reports the state of a room and is notified when the room should shut down.</summary>
 public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
 {
     private const string LogTag = "Corvane";

@@ -66,7 +66,7 @@ public sealed class Session(Match match, IReadOnlyList<Player> authorizedPlayers
     /// <summary>Removes a player who leaves before the battle has started, as if they had never joined.</summary>
     public void Leave(Team team) => _players.RemoveWhere(player => player.Team == team);
 
-    /// <summary>Waits until all players have joined. Returns false if they have not joined in time.</summary>
+    /// <summary>Waits until all players have joined. If they do not join in time, cancels the battle and returns false.</summary>
     public async Task<bool> Started(int timeoutMilliseconds)
     {
         var host = EngineHost.Current!;

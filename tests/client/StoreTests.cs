@@ -384,7 +384,7 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
         _game.Run(1);
         account.Servers.Responses[Purchase] = static _ => new Any();
 
-        // The coins cost 20 gems, and the player has only 10. Buys a gem pack first and then the coins.
+        // The coins cost 20 gems, but the player has only 10 and must buy a gem pack first.
         player.SpendHard(40);
         _game.Tap("1 000 Coins");
         _game.Run(0.5);

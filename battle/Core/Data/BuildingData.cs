@@ -16,7 +16,7 @@ public abstract class BuildingData : EntityData
     [AuthoredRange(1, int.MaxValue)]
     public int Limit { get; init; } = 4;
 
-    /// <summary>The building's fixed offset within its terrain. Without one, it is placed in a free slot.</summary>
+    /// <summary>The building's fixed offset within its terrain. If there is none, the building is placed in a free slot.</summary>
     public virtual Vector3? StaticOffset => null;
 
     public bool HasStaticOffset => StaticOffset.HasValue;

@@ -29,7 +29,7 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
 
     /// <summary>
     /// Returns the value at a tick. If the value changes in the next tick and there is an interpolator, the result is between the two
-    /// values. Before the first point, returns the first value. Without any points, returns the default value.
+    /// values. Before the first point, returns the first value. If there are no points, returns the default value.
     /// </summary>
     public readonly T? Get(int tick, float time)
     {
@@ -94,7 +94,7 @@ public struct Curve<T>(IInterpolator<T>? interpolator = null)
         return grown;
     }
 
-    /// <summary>Returns one of the points before the newest one. The most recent of them has the age 0.</summary>
+    /// <summary>Returns one of the points before the newest one. Age 0 is the most recent of them.</summary>
     private readonly ref readonly Point GetOlderPoint(int age)
     {
         var index = _end - 1 - age;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>Interpolates between two consecutive points of a curve. Without an interpolator, the value changes abruptly.</summary>
+/// <summary>Interpolates between two consecutive points of a curve. If there is no interpolator, the value changes abruptly.</summary>
 public interface IInterpolator<T>
 {
     /// <param name="a">The value at the older point.</param>

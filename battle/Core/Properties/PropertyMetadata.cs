@@ -6,7 +6,7 @@ using Taloran.Shared.Game.Networking.Net.Serializer;
 namespace Taloran.Shared.Game.Core;
 
 /// <summary>Marks a <see cref="Property"/> field as replicated.</summary>
-/// <param name="mirror">The type that converts the value for the Visitor team. Without one, the value is the same for both teams.</param>
+/// <param name="mirror">The type that converts the value for the Visitor team. If null, the value is the same for both teams.</param>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class SyncPropertyAttribute(Type? mirror = null) : Attribute
 {

@@ -24,7 +24,7 @@ public interface IActionValidator
     SendMessageValidation ValidateSendMessage(Team team, SendMessageActionData data);
 }
 
-/// <summary>Null object: accepts everything.</summary>
+/// <summary>Null object that accepts everything.</summary>
 public sealed class NullActionValidator : IActionValidator
 {
     public MovementValidation ValidateMovement(Team team, MoveActionData data) => default;

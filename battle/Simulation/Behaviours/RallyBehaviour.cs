@@ -10,7 +10,7 @@ namespace Taloran.Shared.Game.Simulation.Behaviours;
 /// <summary>Creates an empty group that can lead troops along a path.</summary>
 public delegate DynamicGroupEntity DynamicGroupFunction();
 
-/// <summary>Rally point: sends a terrain's troops on to the destination that their team has chosen.</summary>
+/// <summary>Sends a terrain's troops on to the rally point that their team has chosen.</summary>
 public sealed class RallyBehaviour : SimulationBehaviour
 {
     [Authored(Optional = true)]

@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Simulation.Core;
 
-/// <summary>Command queue: validates and executes the orders of both teams in the tick after they arrive.</summary>
+/// <summary>Validates and executes the orders of both teams in the tick after they arrive.</summary>
 public sealed class ActionQueue : SimulationBehaviour
 {
     private const string Timeout = "Timeout";

@@ -148,7 +148,9 @@ public sealed class FormationBehaviour : SimulationBehaviour
         _agent.SetDestination(waypoint.Position);
     }
 
-    /// <summary>Assigns the slots. They only change if the group moves, if troops join or leave, or if the speed of a troop changes.</summary>
+    /// <summary>
+    /// Assigns the slots. They only change if the group moves, if troops join or leave, or if the normal speed of a troop changes.
+    /// </summary>
     private void Arrange()
     {
         var (position, changes, speedChanged) = (Object.Position, _group.Troops.ChangeCount, HasSpeedChanged());

@@ -7,8 +7,8 @@ using Taloran.Shared.Game.Util;
 namespace Taloran.Shared.Game.Simulation.Formations;
 
 /// <summary>
-/// Places troops in lines behind each other, with riders at the front. Limits the marching speed of each troop to that of the slowest
-/// troop in the lines ahead.
+/// Places troops in lines, one behind another, with riders at the front. Limits the marching speed of each troop to that of the
+/// slowest troop in the lines ahead.
 /// </summary>
 public sealed class SmartFormationStrategy : IFormationStrategy
 {

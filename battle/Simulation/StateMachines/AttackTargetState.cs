@@ -40,8 +40,8 @@ public sealed class AttackTargetState : BaseState
     }
 
     /// <summary>
-    /// Raised when the target is out of reach, dying or no longer the best one. Without a subscriber, the attacker turns to the best
-    /// target.
+    /// Raised when the target is out of reach, dying or no longer the best one. If there is no subscriber, the attacker turns to the
+    /// best target.
     /// </summary>
     public event Action? OnTargetUnreachable;
 

@@ -2,7 +2,7 @@ using Taloran.Shared.Util;
 
 namespace Taloran.Client.App.ObservabilityServices;
 
-/// <summary>Null object: reports nothing.</summary>
+/// <summary>Null object that reports nothing.</summary>
 public sealed class NullObservabilityService : IObservabilityService
 {
     public void Initialize(Action onComplete)

@@ -23,7 +23,7 @@ public sealed class TroopController : EntityController<TroopEntity>
     private const float SpeedResponse = 9;
     private const float TurnResponse = 6;
 
-    // How long the sign for held troops stays after the last call of ShowHeld, in seconds.
+    // How long the sign for held troops stays after the last call to ShowHeld, in seconds.
     private const float HeldTime = 1.5f;
 
     // The height of the sign for held troops above the life bar.

@@ -17,7 +17,7 @@ public sealed class Flag : Component
     private readonly List<Sprite> _shadowSprites = [];
     private SpriteRenderer _renderer = null!;
 
-    /// <summary>The team that owns the flag. Without a team, the flag is hidden.</summary>
+    /// <summary>The team that owns the flag. If there is none, the flag is hidden.</summary>
     public Team Team
     {
         get;

@@ -116,7 +116,9 @@ public sealed class MatchmakingClient(
         Unsubscribe();
     }
 
-    /// <summary>Reports the result of a battle against a bot. Without a connection, the report follows at the next sign-in.</summary>
+    /// <summary>
+    /// Reports the result of a battle against a bot. If there is no connection, the report follows at the next sign-in.
+    /// </summary>
     public void EndOfflineMatch(string id, Match match, GameplayResult result, Action? success = null, Action<string>? failure = null)
     {
         UnreportedResult = new EndOfflineMatchRequest

@@ -7,7 +7,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Common;
 
-/// <summary>Toasts: shows short messages one after another. A message that is already waiting is not added again.</summary>
+/// <summary>Shows short messages (toasts) one after another. A message that is already waiting is not added again.</summary>
 public sealed class FeedbackMessageView : Element
 {
     private const float MoveTime = 0.5f;

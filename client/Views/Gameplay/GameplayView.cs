@@ -82,8 +82,8 @@ public sealed class GameplayView : View
     private int _lastTime = -1;
 
     /// <summary>
-    /// Raised when the introduction's message starts fading or the player skips the introduction. Without an introduction,
-    /// raised immediately.
+    /// Raised when the introduction's message starts fading or the player skips the introduction. If there is no
+    /// introduction, raised immediately.
     /// </summary>
     public event Action? OnIntroductionFinished;
 

@@ -7,7 +7,7 @@ using Engine.Tweens;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Spotlight for a tutorial: dims everything except one element and only lets the player tap that element.</summary>
+/// <summary>Dims everything except one element and only lets the player tap that element.</summary>
 public sealed class RelayOverlayPanel : Element
 {
     private const float FadeTime = 1;

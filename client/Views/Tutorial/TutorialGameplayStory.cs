@@ -90,7 +90,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     /// </summary>
     protected bool NeedsTroops(BarrackData barrack) => TimeInStep > OrderTime && Home.TroopCount < barrack.SpawnAmount && !IsTraining;
 
-    /// <summary>Restricts the player to the given buildings. Without any, the restriction ends.</summary>
+    /// <summary>Restricts the player to the given buildings. If there are none, the restriction ends.</summary>
     protected void EnableBuildings(params BuildingData[] buildings) => Gameplay.Validator.AllowBuildings(buildings);
 
     protected bool CanBuild(BuildingData building) => Home.Gold >= building.Cost.Amount;

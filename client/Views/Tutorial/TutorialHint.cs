@@ -7,7 +7,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Tutorial;
 
-/// <summary>Coach mark: shows a new player the only element that they can tap now.</summary>
+/// <summary>Shows a new player the only element that they can tap now.</summary>
 /// <param name="owner">The view that shows the hint. If it closes during the delay, the hint does not appear.</param>
 public sealed class TutorialHint(ViewFactory viewFactory, Element owner)
 {

@@ -27,7 +27,7 @@ public sealed class AnimationState
 {
     public required string Name { get; init; }
 
-    /// <summary>One clip, or one for each direction. Without clips, the object stays as it is.</summary>
+    /// <summary>One clip, or one for each direction. If there are no clips, the object stays as it is.</summary>
     public DirectedClip[] Clips { get; init; } = [];
 
     /// <summary>Whether the clip repeats instead of stopping at its end.</summary>

@@ -61,8 +61,8 @@ internal sealed class TemplateCompiler
         private static bool IsComponent(Type type) => type.IsAssignableTo(typeof(Component)) || type is { IsInterface: true, IsGenericType: false };
 
         /// <summary>
-        /// Returns the possible targets of an event: the objects with the given name and their components. Without a name, returns the
-        /// components of this object and its ancestors.
+        /// Returns the possible targets of an event: the objects with the given name and their components. If there is no name,
+        /// returns the components of this object and its ancestors.
         /// </summary>
         private IEnumerable<(Type Type, InstanceValue Part)> FindTargets(string? name, Func<string, ContentException> createError)
         {

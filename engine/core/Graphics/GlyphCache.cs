@@ -9,7 +9,7 @@ namespace Engine.Graphics;
 /// <param name="Corner">The top left corner, in pixels to the right of and above the glyph's origin on the baseline.</param>
 public readonly record struct GlyphMask(TexturePage? Page, Box Area, Vector2 Size, Vector2 Corner);
 
-/// <summary>Glyph atlas: stores drawn glyphs on a single page, separately for each size and border.</summary>
+/// <summary>A glyph atlas that stores drawn glyphs on a single page, separately for each size and border.</summary>
 public sealed class GlyphCache
 {
     private const int Gap = 1;

@@ -15,7 +15,7 @@ public static class TextPainter
     {
         var (currentScale, baseScale) = (pen.Transform.M11, pen.BaseScale);
         var isPixelAligned = pen.IsUpright && Math.Abs(currentScale - baseScale) < 0.001f * baseScale;
-        // Glyphs are drawn for the text's normal size. If the text is enlarged, they are drawn again, in steps of 25 %.
+        // Glyphs are drawn for the text's normal size. If the text is enlarged, they are drawn again, in steps of 25%.
         var scale = isPixelAligned || currentScale <= baseScale
             ? baseScale
             : baseScale * MathF.Pow(1.25f, MathF.Ceiling(MathF.Log(currentScale / baseScale, 1.25f) - 0.01f));

@@ -19,8 +19,8 @@ public abstract class TexturePage(int width, int height)
 /// <param name="data">The downloaded image, or null for a file.</param>
 public sealed class ImagePage(string path, int width, int height, bool premultiplied = true, byte[]? data = null) : TexturePage(width, height)
 {
-    // The maximum width and height of an image in pixels. Not every graphics card supports larger textures. The limit also keeps images
-    // with a wrong size from filling the memory.
+    // The maximum width and height of an image in pixels. Not every graphics card supports larger textures. The limit also protects
+    // against damaged files that claim a huge size.
     internal const int MaxSize = 8192;
 
     private const long Signature = unchecked((long)0x89504E470D0A1A0A);

@@ -4,7 +4,7 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>The user interface of a host: arranges and draws its elements, and finds those at a point.</summary>
+/// <summary>The user interface of a host. Arranges and draws its elements, and finds those at a point.</summary>
 public sealed class InterfaceRoot
 {
     private readonly List<Canvas> _sortedCanvases = [];

@@ -4,8 +4,8 @@ using Engine.Scenes;
 namespace Engine.Interface;
 
 /// <summary>
-/// The area of an object in a user interface, attached to the area of its parent. Without a parent, it is attached to the screen, where
-/// one world unit is one pixel.
+/// The area of an object in a user interface, attached to the area of its parent. If there is no parent, it is attached to the screen,
+/// where one world unit is one pixel.
 /// </summary>
 public sealed class Rectangle : Placement
 {

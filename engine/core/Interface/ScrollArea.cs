@@ -5,8 +5,8 @@ using Engine.Scenes;
 namespace Engine.Interface;
 
 /// <summary>
-/// Kinetic scrolling: shows a part of larger content, which follows the finger, keeps moving after the release and springs back at
-/// its ends. Set the offset of the content to scroll to another position.
+/// Shows a part of larger content, with kinetic scrolling: the content follows the finger, keeps moving after the release and
+/// springs back at its ends. Set the offset of the content to scroll to another position.
 /// </summary>
 public sealed class ScrollArea : Graphic, IDragHandler, IScrollHandler
 {

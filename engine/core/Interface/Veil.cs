@@ -3,10 +3,12 @@ using Engine.Graphics;
 
 namespace Engine.Interface;
 
-/// <summary>Spotlight overlay: dims its area except for holes with soft edges. The holes can move and change their size at any time.</summary>
+/// <summary>
+/// A spotlight overlay that dims its area except for holes with soft edges. The holes can move and change their size at any time.
+/// </summary>
 public sealed class Veil : Graphic
 {
-    // The number of line segments for a quarter of a round edge.
+    // The number of line segments in each rounded corner.
     private const int Steps = 12;
 
     /// <summary>The holes, which can be anywhere on the screen but must not overlap.</summary>

@@ -22,7 +22,7 @@ public interface IPlatformLogger
     /// <summary>Adds fields to all records that have not been written or uploaded yet, including those of other services.</summary>
     IPlatformLogger WithFields(IEnumerable<KeyValuePair<string, object?>> fields);
 
-    /// <param name="objects">Values for the message's numbered placeholders. Without any, the message may contain braces.</param>
+    /// <param name="objects">Values for the message's numbered placeholders. If there are none, the message may contain braces.</param>
     void Log(PlatformLogLevel level, string message, Exception? exception, string caller, int line, string file, params object?[] objects);
 }
 

@@ -48,8 +48,8 @@ public sealed class FilePersistency
 
     /// <inheritdoc cref="Write(object)"/>
     /// <param name="failed">
-    /// Receives the error if writing fails. Without it, the error is logged. If the existing file could not be read, this method writes
-    /// nothing and does not call this.
+    /// Receives the error if writing fails. If this is null, the error is logged. If the existing file could not be read, this method
+    /// writes nothing and does not call this.
     /// </param>
     public bool Write(string? filepath, object obj, Action<string>? failed = null)
     {

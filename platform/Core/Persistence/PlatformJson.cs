@@ -4,10 +4,7 @@ using Newtonsoft.Json.Serialization;
 
 namespace Orvalis.Platform.Persistence;
 
-/// <summary>
-/// JSON settings for the platform's services and files. Names are in camel case so that records do not have to specify
-/// them.
-/// </summary>
+/// <summary>JSON settings for the platform's services and files. Property names are converted to camel case.</summary>
 internal static class PlatformJson
 {
     private static readonly DefaultContractResolver CamelCase = new() { NamingStrategy = new CamelCaseNamingStrategy() };

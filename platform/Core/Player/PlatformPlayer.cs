@@ -18,7 +18,7 @@ internal sealed class PlatformPlayer : IPlatformPlayer
     private readonly AccountFile _account;
     private Data _data = new();
 
-    /// <param name="accountId">The ID that the game specifies. Without one, the stored player is used, or a new one created.</param>
+    /// <param name="accountId">The ID that the game specifies. If this is null, the stored player is used, or a new one created.</param>
     /// <param name="account">The stored platform account. Its ID is used if only the player's own file is lost.</param>
     public PlatformPlayer(EngineHost host, string? accountId, string folder, ProtectedText protection, AccountFile account)
     {

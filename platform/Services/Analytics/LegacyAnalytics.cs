@@ -4,7 +4,7 @@ using Qel.Modules;
 
 namespace Orvalis.Platform.Analytics;
 
-/// <summary>Adapter: offers the platform's analytics through the interface that the modules use.</summary>
+/// <summary>Adapter that offers the platform's analytics through the interface that the modules use.</summary>
 internal sealed class LegacyAnalytics(IAnalytics analytics, IPlatformIdentification identification) : Qel.Modules.IAnalytics
 {
     public bool Initialized => true;

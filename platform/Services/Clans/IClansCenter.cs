@@ -35,8 +35,8 @@ public interface IClansCenter
     void JoinClan(string clanId, string membershipLevel, string message, Action<JoinClanResult>? success = null, Action<ClanError>? failure = null);
 
     /// <summary>
-    /// Ends the player's membership. If the player owned the clan, another member becomes the owner. Without other members, the clan
-    /// is deleted.
+    /// Ends the player's membership. If the player owned the clan, another member becomes the owner. If there are no other members,
+    /// the clan is deleted.
     /// </summary>
     void LeaveClan(string clanId, Action? success = null, Action<ClanError>? failure = null);
 

@@ -15,7 +15,7 @@ public sealed class MetagameConnectionOptions
     /// <summary>Additional data that the servers receive when the game connects.</summary>
     public Dictionary<string, string> HandshakeParameters { get; init; } = [];
 
-    /// <summary>The certificate file of the CA that the servers use. Without it, only local servers can be reached.</summary>
+    /// <summary>The certificate file of the CA that the servers use. If there is none, only local servers can be reached.</summary>
     public string? CertificateName { get; init; }
 
     /// <summary>The maximum number of retries after a failed attempt to connect.</summary>

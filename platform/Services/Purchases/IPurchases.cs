@@ -6,7 +6,7 @@ namespace Orvalis.Platform;
 public interface IPurchases
 {
     /// <summary>
-    /// Raised for each purchase that no call of <see cref="Buy"/> is waiting for. The first listener also receives earlier
+    /// Raised for each purchase that no call to <see cref="Buy"/> is waiting for. The first listener also receives earlier
     /// ones. A purchase is reported again at the next start, unless a listener has handled it without an error.
     /// </summary>
     event Action<Purchase>? PendingPurchaseSucceeded;

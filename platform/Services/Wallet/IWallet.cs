@@ -36,7 +36,7 @@ public interface IWallet
 /// </param>
 public sealed record WalletOptions(Action<IWallet?, WalletError?>? Initialized = null)
 {
-    /// <summary>The currency that players can convert in the store. Without it, the store offers no conversions.</summary>
+    /// <summary>The currency that players can convert in the store. If there is none, the store offers no conversions.</summary>
     public string? ConversionSource { get; init; }
 
     internal bool AllowsCheats { get; init; } = BuildSettings.AllowsCheats;

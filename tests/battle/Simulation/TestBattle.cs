@@ -51,7 +51,7 @@ internal sealed class TestBattle : IDisposable
     /// <summary>The winner, or null while the battle continues.</summary>
     public Team? Winner { get; private set; }
 
-    /// <summary>The troops that the latest call of <see cref="With"/> has added.</summary>
+    /// <summary>The troops that the latest call to <see cref="With"/> has added.</summary>
     public List<TroopEntity> Troops { get; private set; } = [];
 
     /// <param name="map">The key of the map.</param>

@@ -80,10 +80,10 @@ public sealed class NetworkReader
         return Encoding.UTF8.GetString(Consume(size));
     }
 
-    /// <summary>Reads a block of bytes with a length prefix. The result is valid until the next call of <see cref="Load"/>.</summary>
+    /// <summary>Reads a block of bytes with a length prefix. The result is valid until the next call to <see cref="Load"/>.</summary>
     public ReadOnlySpan<byte> ReadBlock() => Consume(ReadUInt16());
 
-    /// <summary>Reads the given number of bytes. The result is valid until the next call of <see cref="Load"/>.</summary>
+    /// <summary>Reads the given number of bytes. The result is valid until the next call to <see cref="Load"/>.</summary>
     public ReadOnlySpan<byte> ReadBytes(int count) => Consume(count);
 
     /// <summary>Creates an array for elements that are read next. Throws if there are fewer bytes left than elements.</summary>

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Taloran.Shared.Util;
 
-/// <summary>Ring buffer: keeps the newest values, up to the given number. Enumerates them from oldest to newest.</summary>
+/// <summary>A ring buffer that keeps the newest values, up to the given number. Enumerates them from oldest to newest.</summary>
 public sealed class CircularBuffer<T>(int size) : IReadOnlyCollection<T>
 {
     private readonly Queue<T> _buffer = new(size);

@@ -10,7 +10,7 @@ using Taloran.Shared.Game.Networking.Transport;
 namespace Taloran.Shared.Game.Networking.Net;
 
 /// <summary>
-/// The network server of one battle: authenticates the two players, receives their orders, and sends them the battle through a
+/// The network server of one battle. Authenticates the two players, receives their orders, and sends them the battle through a
 /// <see cref="Replication"/>.
 /// </summary>
 public sealed class NetServer : INetworkServer, ITransportListener

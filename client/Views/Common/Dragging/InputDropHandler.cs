@@ -6,7 +6,7 @@ namespace Taloran.Client.Views.Common;
 /// <summary>A dropped object and the slot where it was dropped.</summary>
 public readonly record struct DropContext(int SlotIndex, SceneObject DroppedObject);
 
-/// <summary>Drop target: accepts dragged objects while there is room for them.</summary>
+/// <summary>A drop target that accepts dragged objects while there is room for them.</summary>
 public sealed class InputDropHandler : Element, IDropHandler
 {
     public int Index { get; set; }

@@ -2,7 +2,7 @@ using Orvalis.Platform.Account;
 
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>Null object: does nothing and returns a success without a value for each request.</summary>
+/// <summary>Null object that does nothing and returns a success without a value for each request.</summary>
 public sealed class NullMetagameClient : IMetagameClient
 {
     public IMetagameClientStatusHandler? StatusHandler { get; set; }

@@ -42,7 +42,7 @@ public sealed class Figure
     /// <summary>The up axis of this frame runs along the weapon.</summary>
     public Frame RightHand { get; }
 
-    /// <summary>The up axis of this frame points where the shield faces.</summary>
+    /// <summary>The up axis of this frame points in the direction that the shield faces.</summary>
     public Frame LeftHand { get; }
 
     public static void AddHead(Model model, Frame head, bool showFace = true)

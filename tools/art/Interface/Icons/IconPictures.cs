@@ -24,7 +24,7 @@ public static class IconPictures
         Picture.Centred("icon_swords", 200, 170, Places.Swords, 1.5f),
     ];
 
-    // Images are 20 % larger than their icons, which leaves room for outlines, flags and plumes.
+    // Images are 20% larger than their icons, which leaves room for outlines, flags and plumes.
     private static IEnumerable<Picture> Icons(float size, params (string Name, Action<Painter> Draw)[] icons) =>
         icons.Select(i => Picture.Centred($"icon_{i.Name}", size * 1.2f, size * 1.2f, i.Draw, size / 100));
 }
