@@ -169,7 +169,7 @@ public sealed class HostTests : IDisposable
     }
 
     [Fact]
-    public async Task Only_new_players_get_a_maintenance_error_when_the_servers_disk_is_full()
+    public async Task Full_disk_blocks_new_data_but_only_new_players_get_a_maintenance_error()
     {
         string token;
         await using (var serverWithSpace = await Start())

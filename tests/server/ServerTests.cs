@@ -144,7 +144,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     }
 
     [Fact]
-    public void Battle_result_of_unknown_players_is_discarded_after_an_hour()
+    public void Battle_server_resends_results_of_unknown_players_for_only_an_hour()
     {
         _responseCode = "TVR-421";
         var (_, visitor) = StartBattle();

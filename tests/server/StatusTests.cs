@@ -49,7 +49,7 @@ public sealed class StatusTests : IWebClient, IDisposable
     }
 
     [Fact]
-    public void Ready_report_is_repeated_until_the_server_has_a_battle()
+    public void Battle_server_keeps_reporting_that_it_is_ready_until_it_has_a_battle()
     {
         MatchmakerForwarder forwarder;
         using (_host.Enter())

@@ -161,7 +161,7 @@ public sealed class EntityTests : IDisposable
     }
 
     [Fact]
-    public void RemoveResources_skips_only_amounts_that_the_player_cannot_afford()
+    public void Player_spends_only_the_amounts_they_can_afford()
     {
         var player = _world.Create<PlayerEntity>(new PlayerData { Name = "Player" }, player => player.Gold = 5);
 

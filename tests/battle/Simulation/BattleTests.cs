@@ -47,7 +47,7 @@ public class BattleTests
     }
 
     [Fact]
-    public void Group_remembers_the_waypoint_it_just_passed_if_an_order_is_repeated()
+    public void Repeated_march_order_keeps_the_groups_progress_along_its_path()
     {
         using var battle = TestBattle.On("twin_fords").With(Team.Home, "swordsman", count: 3, at: "n3").MarchingTo("n6");
         battle.RunUntil(b => b.Troops[0].Group!.Path.Latest.NodeId == "n4", within: 20);

@@ -156,13 +156,15 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public void Requests_wait_until_the_account_is_loaded_after_a_reconnect()
+    public void Requests_wait_until_the_player_is_signed_in_after_a_reconnect()
     {
         var session = new MetagameSession(_account.Client, BattleFactories.Create(TestGame.Library).Profiles, static _ => { });
         session.Clients.StoreClient.Reward("gold");
         _account.Client.Disconnect();
         _window.Run(0.1);
         Servers.Requests.Clear();
+        Servers.Responses["metagame.playerHandler.authenticate"] = static _ => TestAccount.RichState;
+        Servers.ResponseDelay = 6;
 
         _account.Client.Reconnect();
         _window.Run(0.1);
@@ -172,6 +174,8 @@ public sealed class RequestTests : IDisposable
         Assert.Equal(
             ["metagame.playerHandler.authenticate", "metagame.metagameHandler.metagameHashes"],
             Servers.Requests.Select(static request => request.Route).Order(StringComparer.Ordinal).Reverse());
+        _window.Run(2);
+        Assert.Equal("metagame.rankingHandler.getTopScores", Servers.Requests[^1].Route);
     }
 
     [Fact]

@@ -112,7 +112,7 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void Game_signs_in_with_the_account_that_belongs_to_the_restored_backup()
+    public void Game_signs_in_with_the_account_in_the_backup_that_the_server_restored()
     {
         new TutorialCache().Finish();
         Start();
