@@ -59,7 +59,7 @@ public sealed class NotificationTray(EngineHost host)
     {
         if (!Content.Channels.ContainsKey(channel))
             throw new ArgumentException($"There is no channel '{channel}'.");
-        // Random, because the game may still cancel an old notification. This must not cancel a new one with the same id.
+        // Random, so that an old id never refers to a newer notification.
         var id = Random.Shared.Next();
         Content.Notices[id] = new ScheduledNotification(channel, fireTime, notification);
         Save();

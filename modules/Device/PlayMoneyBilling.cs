@@ -6,8 +6,8 @@ using Newtonsoft.Json;
 namespace Qel.Modules.Device;
 
 /// <summary>
-/// Simulates the store for the platform's purchases. Players pay with play money. Write-ahead: orders are stored before they are paid
-/// for, and reported again at each start until the game has finished them.
+/// Simulates the store for the platform's purchases. Players pay with play money. Orders are stored before they are paid for, and
+/// reported again at each start until the game has finished them.
 /// </summary>
 public sealed class PlayMoneyBilling(EngineHost host)
 {

@@ -9,9 +9,8 @@ using Newtonsoft.Json;
 namespace Qel.Modules.Device;
 
 /// <summary>
-/// Simulates the store of a phone. Players pay with play money. Write-ahead: an order is stored before it is paid for. Then it is sent to the
-/// game's server until the server accepts or rejects it. Accepted orders are reported to the game at each start until the game has consumed the
-/// product or the subscription has ended.
+/// Simulates the store of a phone. Players pay with play money. Orders are stored before they are paid for. Paid orders are sent to the
+/// game's server until it accepts or rejects them.
 /// </summary>
 public sealed class PlayMoneyStore
 {

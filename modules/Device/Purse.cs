@@ -46,8 +46,7 @@ public sealed class Purse(EngineHost host)
     private PurseData Read()
     {
         var (data, now) = (_file.Read(), AppDateTime.UtcNow);
-        // If the clock was ahead earlier, the start date can be in the future, or the player may have spent more than they have received
-        // by now. Corrects both so that the next weekly amount arrives within a week.
+        // If the clock was set back, the start date may be in the future, and the balance negative. Corrects both.
         var corrected = data with { Since = data.Since is { } since && since <= now ? since : now };
         corrected = corrected with { Spent = Math.Min(corrected.Spent, GetIncome(corrected)) };
         if (corrected != data)

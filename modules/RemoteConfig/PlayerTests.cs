@@ -48,14 +48,14 @@ public interface ITestSerializer
 
     IReadOnlyList<PlayerTest> Load();
 
-    /// <summary>Deletes all tests. Called if the tests on this device were unreadable.</summary>
+    /// <summary>Called if the tests on this device were unreadable.</summary>
     void Clear()
     {
         // Keeps the tests by default because only the copy on this device was unreadable.
     }
 }
 
-/// <summary>A/B testing: takes part in the tests that a server's document offers, and reports to the server which tests this device knows.</summary>
+/// <summary>Takes part in the A/B tests that a server's document offers, and reports to the server which tests this device knows.</summary>
 /// <param name="log">Reports that the player takes part in a test. Called once for each version and group of a test.</param>
 public sealed class PlayerTests(EngineHost host, RemoteDocument document, Action<string, IReadOnlyDictionary<string, object?>> log)
 {

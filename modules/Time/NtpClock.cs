@@ -20,7 +20,7 @@ internal sealed class NtpClock(IReadOnlyList<string> servers, int port) : IServe
 
     public event Action? OnReady;
 
-    // Release and acquire: responses arrive on other threads. Whoever sees that the clock is ready must also see the new time.
+    // The field is volatile so that other threads that read true also see the new time.
     public bool Ready => _ready;
 
     public DateTime ServerTime { get; private set; }

@@ -16,10 +16,7 @@ public sealed record Endpoint<TRequest, TResponse>(
     public bool IsSentOnce { get; init; }
 }
 
-/// <summary>
-/// Describes endpoints. The path can depend on the request. Except for GET, the body is the request itself unless the endpoint
-/// creates another one.
-/// </summary>
+/// <summary>Creates endpoints. GET requests have no body. For other methods, the body is the request itself by default.</summary>
 public static class Endpoint
 {
     public static Endpoint<TRequest, TResponse> Get<TRequest, TResponse>(

@@ -28,8 +28,7 @@ internal sealed class PlatformHeaders(PhoneClasses phone)
     public static bool IsProtected(string name) => ProtectedNames.Contains(name);
 
     /// <summary>
-    /// Returns the current headers for an attempt to send a request. If the player who made the request was signed in, and another player
-    /// has signed in since, returns the original headers instead: a request must never be sent in another player's name.
+    /// Returns the current headers. If another player was signed in when the request was made, returns the original headers instead.
     /// </summary>
     /// <param name="original">The headers from when the request was made.</param>
     public IReadOnlyDictionary<string, string> ForAttempt(IReadOnlyDictionary<string, string> original) =>

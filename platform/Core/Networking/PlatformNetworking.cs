@@ -58,7 +58,7 @@ internal sealed class PlatformNetworking(
         threading.Dispatch(() => Perform(context, options ?? DefaultOptions, startTime, callback).Detach()).Detach();
     }
 
-    /// <summary>Graceful shutdown: pending requests still complete but are not retried.</summary>
+    /// <summary>Pending requests still complete, but are not retried.</summary>
     public void Dispose() => _shutdown.Cancel();
 
     private DateTimeOffset Now => host.Settings.Clock.GetUtcNow();

@@ -18,8 +18,7 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
     public Task Ready { get; init; } = Task.CompletedTask;
 
     /// <summary>
-    /// Returns whether a 2xx status counts as success, whatever the body contains. If this is null, every 2xx status counts, but the body
-    /// must be readable.
+    /// Returns whether a 2xx status counts as success, even if the body is unreadable. If this is null, the body must be readable.
     /// </summary>
     public Func<int, bool>? IsSuccessStatus { get; init; }
 

@@ -47,10 +47,7 @@ public sealed class FilePersistency
     public bool Write(object obj) => Write(null, obj);
 
     /// <inheritdoc cref="Write(object)"/>
-    /// <param name="failed">
-    /// Receives the error if writing fails. If this is null, the error is logged. If the existing file could not be read, this method
-    /// writes nothing and does not call this.
-    /// </param>
+    /// <param name="failed">Receives the error if the file cannot be written. Without it, the error is logged.</param>
     public bool Write(string? filepath, object obj, Action<string>? failed = null)
     {
         var path = GetPath(filepath);

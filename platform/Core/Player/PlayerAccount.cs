@@ -24,7 +24,7 @@ public sealed record PlayerAccount
 
     public PlayerAccountData AccountData { get; init; } = new();
 
-    /// <summary>Whether the account has everything that is needed to sign in, now and after a restart.</summary>
+    /// <summary>Whether the account has everything that is needed to sign in.</summary>
     internal bool CanSignIn => UUIDValidator.IsValidUUID(Id) && SecurityToken.Length > 0;
 
     public override string ToString() => $"PlayerAccount {Id}";
