@@ -11,8 +11,7 @@ namespace Engine.Desktop;
 internal sealed unsafe class DecodedImage : IDisposable
 {
     /// <summary>
-    /// The number of mipmaps: half and quarter size, which keep images smooth in small windows. In even smaller ones, neighbouring sprites
-    /// on a page would mix.
+    /// The number of mipmaps: half and quarter size. In smaller mipmaps, neighbouring sprites on a page would mix.
     /// </summary>
     public const int SmallerMipLevels = 2;
 

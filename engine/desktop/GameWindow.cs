@@ -59,7 +59,7 @@ public sealed class GameWindow : Game
 
     private WindowPlacement CurrentPlacement => new(new(Window.Position - _frameOffset, Window.ClientBounds.Size), false);
 
-    // Also compares the size because SDL does not report a maximised window as maximised while it is minimised.
+    // SDL does not report this while the window is minimised, so the size is compared as well.
     private bool IsMaximised => Sdl.IsMaximised(Window.Handle) || Window.ClientBounds.Size == _maximisedSize;
 
     /// <summary>Raised when the first frame has been shown, with the time since the program was started.</summary>
@@ -244,7 +244,7 @@ public sealed class GameWindow : Game
 
     private void SendPointerInput(PointerInput input)
     {
-        // The window may use other units than pixels, and its origin is at the top.
+        // The window may use units other than pixels, and its origin is at the top.
         var window = Window.ClientBounds;
         var position = input.Position * _host.Display.Size / new System.Numerics.Vector2(window.Width, window.Height);
         _host.Interface.Pointer.Send(input with { Position = position with { Y = _host.Display.Size.Y - position.Y } });

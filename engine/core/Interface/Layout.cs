@@ -15,7 +15,7 @@ public abstract class Layout : Element
     /// <summary>The space between the children and the edges of the area.</summary>
     public Vector2 Padding { get; set; }
 
-    /// <summary>Whether the area adapts its size to its content.</summary>
+    /// <summary>Whether the area adapts its width or height to its content. The derived class chooses which.</summary>
     public bool FitsContent { get; set; }
 
     /// <summary>The position of the children in the area if there is space left.</summary>

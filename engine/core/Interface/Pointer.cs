@@ -17,7 +17,7 @@ public enum PointerAction
 public readonly record struct PointerInput(PointerAction Action, Vector2 Position, float Scroll = 0);
 
 /// <summary>The pointer's state, which is passed to handlers.</summary>
-/// <param name="Target">The topmost element under the pointer when it was pressed.</param>
+/// <param name="Target">The topmost element under the pointer when it was pressed, or null.</param>
 /// <param name="Dragged">The object that is being dragged, or null.</param>
 /// <param name="Scroll">Steps of the mouse wheel, positive upwards.</param>
 public readonly record struct PointerEvent(Vector2 Position, Vector2 Movement, Graphic? Target, SceneObject? Dragged, float Scroll = 0);
@@ -76,7 +76,7 @@ public sealed class Pointer
     private const double RepeatTime = 0.4;
     private const float RepeatDistance = 30;
 
-    // How many seconds quick clicks are ignored after something has opened or closed. By then, players have seen the change.
+    // For how many seconds quick clicks are ignored after something has opened or closed.
     private const double SeriesTime = 1;
     private const float LongFrame = 0.1f;
 
@@ -128,7 +128,7 @@ public sealed class Pointer
 
     /// <summary>
     /// Debounce: ignores the second click of a double click. Call it when a click has placed something else under the pointer, or when
-    /// a second click would undo the first. In both cases, the second click cannot be intentional.
+    /// a second click would undo the first.
     /// </summary>
     public void IgnoreRepeats() => (_maxIgnoredPause, _ignoredUntil) = (RepeatTime, _clickTime + RepeatTime);
 

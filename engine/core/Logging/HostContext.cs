@@ -13,7 +13,6 @@ internal sealed class HostContext
     private readonly SynchronizationContext _synchronization;
     private readonly ExecutionContext? _executionContext;
 
-    /// <summary>Created once for each host so that frames do not allocate memory.</summary>
     /// <param name="work">Runs work on the host's own thread.</param>
     public HostContext(object host, Log log, SynchronizationContext work)
     {

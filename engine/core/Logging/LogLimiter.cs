@@ -61,8 +61,7 @@ internal sealed class LogLimiter
         .Select(static method => $"{method!.DeclaringType}.{method.Name}")
         .FirstOrDefault();
 
-    // Includes methods without a type, because the methods that call endpoints are created at run time and have none. If an endpoint was
-    // inlined, the stack trace only shows the method that called it.
+    // Methods without a type are generated at run time to call endpoints. An endpoint may be inlined into such a method.
     private static bool IsOwn(MethodBase? method) =>
         method is { DeclaringType: null } || method?.DeclaringType?.Namespace?.Split('.')[0] is not (null or "System" or "Microsoft");
 }

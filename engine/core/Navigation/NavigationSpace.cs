@@ -10,8 +10,8 @@ public sealed class NavigationSpace
     private const float Softness = 0.5f;
 
     /// <summary>
-    /// The additional fraction of the distance by which an agent moves aside if it is in the way of another one. Normally, two overlapping
-    /// agents each move by half.
+    /// Two overlapping agents normally each move by half of the distance. This is added to the half of an agent that is in the way of
+    /// the other one.
     /// </summary>
     private const float Courtesy = 0.4f;
 

@@ -91,8 +91,8 @@ public static class TweenExtensions
     }
 
     /// <summary>
-    /// Returns an offset between -1 and 1 on each axis. Its sign changes with each turn. If it does not fade, the number of turns must be
-    /// whole for the offset to end at 0.
+    /// Returns an offset between -1 and 1 on each axis. Its sign changes with each turn. Without fading, the offset only ends at 0 if
+    /// the number of turns is whole.
     /// </summary>
     private static Vector3 GetShakeOffset(float progress, float turns, bool fades)
     {

@@ -38,7 +38,7 @@ internal sealed class ServiceSet<TOwner>(TOwner owner) : IDisposable
         {
             if (index < _services.Length && _services[index] is { } known)
                 return (T)known;
-            // Creates the service before using the array because this may create other services and replace the array.
+            // This comes first because it may create other services and replace the array.
             var created = make(owner);
             if (index >= _services.Length)
                 Array.Resize(ref _services, index + 1);
