@@ -18,8 +18,7 @@ public static class InterfaceArt
     // At this size, four chests fill a page.
     private const float ChestUnit = 1.25f;
 
-    // The width and height of a page in pixels. With small pages, screens load few images that they do not show, and a new image adds
-    // little to the repository.
+    // The width and height of a page in pixels. With small pages, screens load few images that they do not show.
     private const int PageSize = 1024;
 
     /// <summary>The atlases, and the sprites in each.</summary>

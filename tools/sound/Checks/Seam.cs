@@ -6,8 +6,8 @@ namespace Taloran.Sound.Checks;
 internal static class Seam
 {
     /// <summary>
-    /// Returns two measures of how noticeable the seam is. Corner compares its sharpest bend of the wave with the sharpest one within half
-    /// a second: 0.5 means half as sharp. Change is the fraction of the other phrases whose start changes the spectrum less than the seam.
+    /// Corner is the sharpest bend of the wave at the seam, as a fraction of the sharpest one nearby. Change is the fraction of the other
+    /// phrases whose start changes the spectrum less than the seam.
     /// </summary>
     public static (double Corner, double Change) Measure(float[][] sound, int phrases)
     {

@@ -116,10 +116,7 @@ internal sealed class SoundCheck
         return [.. sums.Select(sum => 10 * Math.Log10(sum / sums.Max()))];
     }
 
-    /// <summary>
-    /// Autocorrelation: how strongly the loudness follows a beat. Returns how similar the loudness is one beat later, minus how similar it
-    /// is after shorter and longer intervals.
-    /// </summary>
+    /// <summary>Autocorrelation: returns how strongly the loudness repeats with each beat.</summary>
     private static double MeasureBeat(float[] sound, double beat)
     {
         const double step = 0.005;

@@ -7,10 +7,7 @@ internal static class Variety
 {
     private const int Frames = 64, Lowest = 45, Highest = 93, Size = 8192;
 
-    /// <summary>
-    /// Returns how similar the two most similar phrases are, including their instruments: 1 if one is a copy of the
-    /// other, 0 if they have nothing in common.
-    /// </summary>
+    /// <summary>Returns how similar the two most similar phrases are. 1 means that one is a copy of the other.</summary>
     public static double FindHighestSimilarity(float[][] sound, int phrases)
     {
         var fingerprints = Enumerable.Range(0, phrases).Select(phrase => ComputeFingerprint(sound[0], phrase, phrases)).ToArray();

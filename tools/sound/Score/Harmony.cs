@@ -64,9 +64,8 @@ internal sealed class Harmony
     }
 
     /// <summary>
-    /// Voice leading: finds the four notes that continue best from the previous chord. The voices move as little as possible. Leaps,
-    /// parallel fifths and octaves, and chords without a third are avoided. If a chord returns, new notes are preferred, which keeps long
-    /// pieces fresh.
+    /// Voice leading: finds the four notes that continue best from the previous chord. Avoids leaps, parallel fifths and octaves, and
+    /// chords with missing notes.
     /// </summary>
     private static int[] LeadVoices(List<Chord> earlier, Chord chord, int middle)
     {

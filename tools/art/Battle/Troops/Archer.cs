@@ -60,8 +60,7 @@ public sealed class Archer : Troop
             Act.Attack => Pose.Between(moment.Seconds, (0, Rest), (.10f, Aiming), (.30f, Drawn), (.45f, Drawn), (Release, Loosed), (.72f, Loosed), (1.3f, Rest)),
             _ => Rest.Idle(moment.Phase),
         };
-        // From the front or behind, a bow that points forwards would look like a line. Archers who face towards or
-        // away from the viewer therefore carry it sideways, and aim downwards or upwards when they shoot.
+        // Turns the bow, which would look like a line from the front or behind.
         var away = ground.Direction(Vector3.UnitZ).Z;
         if (!attacking)
         {

@@ -9,7 +9,7 @@ public abstract class Troop : Actor
     /// <summary>The material of the barracks' walls.</summary>
     public virtual Rendering.Material Walls => Wall;
 
-    /// <summary>Adds the emblem on the round sign above the barracks' door. It should be about 0.3 units wide in the sign's frame.</summary>
+    /// <summary>Adds the emblem on the round sign above the barracks' door. It should be about 0.3 units wide.</summary>
     public abstract void BuildSign(Model model, Frame sign);
 
     /// <summary>Adds the objects beside the barracks' door.</summary>

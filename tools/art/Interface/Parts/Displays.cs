@@ -24,7 +24,7 @@ public static class Displays
         .. from tier in Enumerable.Range(1, 3) select Picture.Centred($"hud_tier_{tier}", 84, 96, p => Keep(p, tier)),
         .. Rarity.All.Select(r => Building(r.Name, r.Colour, "#BFE3F5", "#8CBF4D")),
         Building("off", Block.Grey.Face, "#B8B2A8", "#8F897F"),
-        // Points at the terrain. Its lower end is behind the card that is closest to the terrain.
+        // Points from the build menu to the terrain. The cards cover its lower end.
         new("build_pointer", 64, 120, p => p.Fill("M8 116L29 10Q32 5 35 10L56 116Z", Parchment, Ink, 4)),
         new("build_locked", 74, 28, p => p.Fill(Round(2, 2, 70, 24, 12), "#C2453A", Ink, 3.5f)),
         new("build_upgrade", 34, 34, p =>

@@ -133,7 +133,7 @@ public static class Frames
             }
         }));
 
-    // Only the ends of the light beams are in the borders, so the beams look straight even if the game enlarges the cell.
+    // The borders are narrow so that the light beams stay straight when the game enlarges the cell.
     private static Picture Cell(string name, Tone rim, Tone light, Tone edge, float rays) =>
         new($"cell_{name}", 170, 110, p => Draw(p, 170, 110, rim, 148, 83, 11, hollow =>
         {

@@ -72,7 +72,7 @@ public static class Honours
 
     private static void Balance(Painter p) => p.Bar("M-34 -16H34M-34 16H34", White, 14, 12);
 
-    /// <summary>The disc behind the crossed swords that rock while the game searches for an opponent.</summary>
+    /// <summary>The disc behind the crossed swords, shown while the game searches for an opponent.</summary>
     private static void Medal(Painter p)
     {
         p.Fill(Circle(0, 0, 112), Ink);

@@ -7,7 +7,7 @@ namespace Taloran.Art.Interface.Parts;
 /// <summary>Images that look the same across their width and can be stretched to any width.</summary>
 public static class Strips
 {
-    /// <summary>The width of an image. Its surroundings in the atlas do not blur into the middle, even in the smallest mipmap.</summary>
+    /// <summary>Wide enough that neighbouring images in the atlas do not blur into the middle.</summary>
     public const int Width = 12;
 
     public static Picture Across(string name, float height, Action<Painter> draw) => new(name, Width, height, draw, new Borders(5, 0, 5, 0));
