@@ -12,7 +12,7 @@ public static class ProtoExtensions
 
     public static List<Profile.Types.Card> AsCards(this IEnumerable<CardKey> keys) => [.. keys.Select(AsCard)];
 
-    /// <summary>Returns a deck's cards as messages contain them, with their levels in the player's collection.</summary>
+    /// <summary>Converts a deck to messages, with the cards' levels in the player's collection.</summary>
     public static List<Profile.Types.Card> AsCards(this Deck deck) =>
         deck.OfType<ICard<CardData>>().Select(static card => new CardKey(card.Key, card.CardData.CardRarity.CollectionLevel(card.Level))).AsCards();
 

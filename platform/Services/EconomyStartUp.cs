@@ -20,10 +20,7 @@ internal sealed class EconomyStartUp(OrvalisPlatform platform, Wallet? wallet, S
         return new Store(platform, options, adapter, adapter);
     }
 
-    /// <summary>
-    /// Creates the purchase service. If the game has no store, adds the service here and returns null, so that analytics does not
-    /// list it as enabled.
-    /// </summary>
+    /// <summary>Creates the purchase service. Without a store, returns null so that analytics does not list the service.</summary>
     public static PurchasesService? CreatePurchases(OrvalisPlatform platform, PurchasesOptions? options)
     {
         var hasStore = platform.Find<Store>() != null;
@@ -54,7 +51,7 @@ internal sealed class EconomyStartUp(OrvalisPlatform platform, Wallet? wallet, S
             platform.Logger.LogWarning("Wallet has been enabled, but your game provided a charger through StoreOptions.The charger provided through store options will be used instead of the charger from Wallet.");
         if (wallet != null && store?.Options.CurrencyConverter != null)
             platform.Logger.LogWarning("Wallet has been enabled, but your game provided a currency converter through StoreOptions.The currency converter provided through store options will be used instead of the currency converter from Wallet.");
-        // Players can also recover an account after the sign-in has failed. Unlike OnAuthenticated, this event is then raised too.
+        // Unlike OnAuthenticated, this event is also raised if the player recovers an account after a failed sign-in.
         platform.Identification.PlayerUpdated += _ => InitializeForPlayer();
         platform.Account.OnFailedToAuthenticate += error => wallet?.Options.Initialized.Raise(
             wallet,

@@ -23,8 +23,7 @@ public sealed partial class EconomyCheck
     private IEnumerable<string?> TutorialChests => _game.MatchDataset.TutorialMatches.Select(static match => match.Reward.ChestType);
 
     /// <summary>
-    /// Returns a message for each card that should be in chests but never is, for each chest that players never get, and for each
-    /// chest outside the tutorial that is missing from piggy_bank.json.
+    /// Returns messages about cards and chests that players can never get, and about chests that are missing from piggy_bank.json.
     /// </summary>
     public IEnumerable<string> FindWarnings() => FindCardWarnings().Concat(FindChestWarnings().Select(static gap => gap.Message));
 

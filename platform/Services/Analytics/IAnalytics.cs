@@ -27,7 +27,7 @@ public interface IAnalytics : IDisposable
     /// <summary>Uploads all pending events immediately.</summary>
     void TriggerAllEventsUpload();
 
-    /// <summary>Calls back once, with whether the player may be tracked.</summary>
+    /// <summary>Calls back once, as soon as it is known whether the player may be tracked.</summary>
     void AddTrackingConsentListener(Action<bool> callback);
 
     void IDisposable.Dispose()

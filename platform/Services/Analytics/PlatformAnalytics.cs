@@ -32,8 +32,8 @@ internal sealed class PlatformAnalytics : IAnalytics, IDisposable
     }
 
     /// <summary>
-    /// Creates the platform's analytics unless the game provides its own. Reports information about the device, and later also
-    /// when the player associates or recovers an account.
+    /// Creates the platform's analytics unless the game provides its own. Also reports information about the device, and changes of
+    /// the account.
     /// </summary>
     public static IAnalytics Create(OrvalisPlatform platform, AnalyticsOptions options)
     {

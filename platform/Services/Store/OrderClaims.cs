@@ -16,8 +16,7 @@ internal sealed class OrderClaims(OrvalisPlatform platform, StoreServer server, 
     // How long the store waits for a payment to arrive before it offers currencies for real money again.
     private static readonly TimeSpan MaxPaymentDelay = TimeSpan.FromMinutes(10);
 
-    // How long this device remembers an open order. The server may keep listing an order that it does not close. If this device
-    // forgot the order, it would count as a new payment after each start, and the player could not buy currencies for a while.
+    // How long this device remembers an open order. A forgotten order that the server still lists would count as a new payment.
     private static readonly TimeSpan MaxOrderAge = TimeSpan.FromDays(30);
 
     /// <summary>

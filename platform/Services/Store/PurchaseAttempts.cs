@@ -75,10 +75,7 @@ internal sealed class PurchaseAttempts(
         return result;
     }
 
-    /// <summary>
-    /// Updates the wallet's balance if it may be wrong and the purchase depends on it. For example, if the response to a conversion
-    /// was lost, the player must not be asked to convert again. Returns the error if the update fails, or null.
-    /// </summary>
+    /// <summary>Updates the wallet's balance if it may be wrong and the purchase depends on it. Returns the error, or null.</summary>
     private async Task<Exception?> ConfirmBalance(IReadOnlyDictionary<string, long> price)
     {
         var wallet = charger as IBalanceTracker ?? (charger.HasEnoughCurrency(price) ? null : converter as IBalanceTracker);

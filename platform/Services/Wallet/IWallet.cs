@@ -31,8 +31,8 @@ public interface IWallet
 }
 
 /// <param name="Initialized">
-/// Called for each account: with the wallet when it is ready, or with an error. After a network or server error, the wallet keeps
-/// trying and calls this again. Check the error first because after a failed sign-in there is also a wallet.
+/// Called when the wallet is ready, or with an error. Can be called several times. Check the error first, because after a failed
+/// sign-in there is also a wallet.
 /// </param>
 public sealed record WalletOptions(Action<IWallet?, WalletError?>? Initialized = null)
 {

@@ -5,11 +5,7 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Economy;
 
-/// <summary>
-/// The player's wallet. Some changes are made on this device first so that players do not have to wait. Later, a response from the
-/// service replaces the whole balance, so requests that return the balance run one after another. Observers are notified of each
-/// change to the balance or the rates.
-/// </summary>
+/// <summary>The player's wallet. Notifies its observers of each change to the balance or the rates.</summary>
 internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : Observable<Wallet>, IWallet, IBalanceTracker, IDisposable
 {
     private const int RetryPause = 2_000;
@@ -297,7 +293,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return Result<WalletBalance>.Success(balance.Copy());
     }
 
-    /// <summary>Waits for all registered purchases. Returns <see cref="_purchases"/>, which changes with each new purchase.</summary>
+    /// <summary>Waits for all registered purchases. Returns their task, so that the caller can notice new purchases.</summary>
     private async Task<Task> AwaitPurchases()
     {
         while (!_purchases.IsCompleted)

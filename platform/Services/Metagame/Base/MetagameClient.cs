@@ -23,8 +23,8 @@ internal sealed class MetagameClient : IMetagameClient
     private bool _isReconnecting;
 
     /// <summary>
-    /// Whether an attempt by <see cref="TryConnect"/> is in progress. If the end of a connection is reported during that time, it
-    /// is the end of the previous connection.
+    /// Whether an attempt by <see cref="TryConnect"/> is in progress. Until it ends, reported disconnections belong to the previous
+    /// connection.
     /// </summary>
     private bool _isConnecting;
     private bool _disposed;
