@@ -64,7 +64,7 @@ public sealed class ServerDelegate(
                 throw new InvalidOperationException("This server is shutting down.");
             return await remote.CreateMatch(request);
         });
-        // Tells an account server that joins, perhaps after a restart, that this server is ready and how the last battles ended.
+        // Repeats reports that the account server may have missed before it joined.
         quenda.OnPeerAdded += () => Host.Post(() =>
         {
             _outbox.RetryNow();

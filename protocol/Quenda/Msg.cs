@@ -5,9 +5,8 @@ namespace NQuenda.Protos;
 public sealed partial class Msg
 {
     /// <summary>
-    /// If this repeats a request that got no response in time, the id of that request, otherwise 0. Servers can then return the
-    /// earlier response instead of running the request again. Clients only set this when they send the same message object again. A
-    /// new message with the same contents is a new request.
+    /// The id of the request that this one repeats after a timeout, or 0. Servers can then return the earlier response instead of
+    /// running the request again.
     /// </summary>
     public ulong Repeats
     {

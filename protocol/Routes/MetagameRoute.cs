@@ -15,7 +15,7 @@ public enum RequestFailureType
 }
 
 /// <summary>A type of request from clients to servers: the messages in both directions, and how clients send it.</summary>
-/// <param name="OffQueue">Whether the request can be sent outside the queue, which keeps all other requests in order.</param>
+/// <param name="OffQueue">Whether the request can be sent without waiting in the queue.</param>
 /// <param name="ExpectedError">The code of an error that can be expected. It is only reported to the caller and never ends the connection.</param>
 public sealed record MetagameRoute<TRequest, TReply>(
     string Name, int MaxRetries = 3, bool OffQueue = false, RequestFailureType OnFailure = RequestFailureType.Handle, string? ExpectedError = null)

@@ -107,10 +107,7 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
         return true;
     }
 
-    /// <summary>
-    /// Adds the next chest of a category if it is due and there is room. Returns whether it was due. If there is room for another
-    /// chest, the wait for that one starts at the time when this one was due, even if the player was away.
-    /// </summary>
+    /// <summary>Adds the next chest of a category if it is due and there is room. Returns whether it was due.</summary>
     public bool Receive(string category, int arena, long now)
     {
         if (FindTimedSlots(category) is not { } slots

@@ -4,8 +4,8 @@ using Engine.Scenes;
 namespace Taloran.Sample.Render;
 
 /// <summary>
-/// Sorts overlapping sprites so that those lower on the screen cover the higher ones. Sprites that overlap, directly or through
-/// others, form a component, which has its own range of drawing orders.
+/// Sorts overlapping sprites so that those lower on the screen cover the higher ones. Each connected component of overlapping
+/// sprites has its own range of drawing orders.
 /// </summary>
 public sealed class DynamicIsometricSorter : Component
 {

@@ -15,7 +15,7 @@ public sealed class DeckSelector : Element
 
     private CardSelector _levelSelector = null!;
 
-    // Whether the rows are being changed to show a deck. The events that they raise then must not save an incomplete deck.
+    // While this is true, changes in the rows do not raise OnChanged.
     private bool _isUpdating = true;
 
     /// <summary>Raised with the deck after the player has changed it, or with null when it is reset.</summary>

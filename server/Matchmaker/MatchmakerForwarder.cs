@@ -22,7 +22,7 @@ public sealed class MatchmakerForwarder(EngineHost host, Defines defines) : ISta
 
     public void SendTerminated() => ReportChange("deregisterRoom");
 
-    // Repeats the report because the matchmaker may have missed it, or removed this server while it was unreachable.
+    // Repeats the report because the matchmaker may have missed it or forgotten this server.
     private async Task KeepReportingReady()
     {
         for (var status = ++_statusVersion; status == _statusVersion; await host.Delay(MillisecondsBetweenReports))

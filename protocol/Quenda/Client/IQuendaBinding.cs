@@ -30,7 +30,7 @@ public interface IQuendaBinding : IDisposable
 
     void Disconnect();
 
-    /// <param name="repeats">If this repeats a request that got no response in time, the id of that request, otherwise 0.</param>
+    /// <param name="repeats">The id of the request that this one repeats after a timeout, or 0.</param>
     void Request(string route, byte[] body, uint reqtId, int timeout, uint repeats = 0);
 
     /// <param name="timeout">If the message has not been sent after this many seconds, it is discarded.</param>

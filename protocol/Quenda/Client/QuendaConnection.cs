@@ -112,8 +112,7 @@ internal sealed class QuendaConnection : IDisposable
             _unsent.Writer.TryComplete();
             await _end.CancelAsync();
             await sending;
-            // If the server has missed a heartbeat, resets the connection. Otherwise, the operating system would still deliver old
-            // requests later, although the client may have given up on them or sent them again.
+            // If the server has missed a heartbeat, resets the connection so that old requests are not delivered later.
             if (_time.GetElapsedTime(_lastReceived) > interval * 1.5)
                 _socket.Close(timeout: 0);
         }
@@ -147,8 +146,7 @@ internal sealed class QuendaConnection : IDisposable
         return secure;
     }
 
-    // A private CA signs certificates directly, and only for its own servers. These cannot know all names that resolve to their
-    // address, so any host name is accepted. For public CAs, which sign through an intermediate, the host name must match.
+    // Accepts any host name if the CA has signed the certificate directly, as private CAs do. Public CAs sign through an intermediate.
     private static bool IsTrusted(SslPolicyErrors errors, X509Chain? chain) =>
         errors == SslPolicyErrors.None || (errors == SslPolicyErrors.RemoteCertificateNameMismatch && chain is { ChainElements.Count: <= 2 });
 

@@ -12,8 +12,8 @@ internal sealed class Page(string path, int size)
     private const int Gap = 4;
 
     /// <summary>
-    /// The maximum difference in a colour channel at which an existing page is not written again. Other computers may draw slightly
-    /// different colours, but nobody can see that.
+    /// An existing page is only replaced if a colour channel differs by more than this. Other computers may draw slightly different
+    /// colours.
     /// </summary>
     private const int Tolerance = 3;
 

@@ -51,10 +51,7 @@ public sealed record Map
     /// <summary>The distance from the centre line of the nearest road.</summary>
     public float DistanceToRoad(Vector2 point) => Roads.Min(r => Enumerable.Range(0, 25).Min(i => Vector2.Distance(point, AlongRoad(r, i / 24f))));
 
-    /// <summary>
-    /// Returns a point on a road. Roads bend away from the middle of the map so that its left and right halves mirror
-    /// each other. Only roads along or across the middle wind in an S.
-    /// </summary>
+    /// <summary>Returns a point on a road. Most roads bend outwards, and those in the middle of the map wind in an S.</summary>
     public static Vector2 AlongRoad((Vector2 From, Vector2 To) road, float part)
     {
         var along = road.To - road.From;
