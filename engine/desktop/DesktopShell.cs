@@ -37,7 +37,7 @@ public sealed partial class DesktopShell : IShell
             if (length > LineLength)
                 length = word.Length;
         }
-        // Closes the window if a signal such as Ctrl+C arrives, so that the program can exit.
+        // Closes the window if a signal such as Ctrl+C arrives so that the program can exit.
         var children = $"/proc/{new FileInfo("/proc/thread-self").LinkTarget}/children";
         using var signals = new StopSignals(() =>
         {

@@ -31,7 +31,7 @@ public abstract class AutoCreateManager<T> : AutoCreateSingleton<T> where T : Co
     protected override void OnCreated() => EnforceSingleInstance();
 }
 
-/// <summary>Tells singletons that the program is exiting, so that none is created again.</summary>
+/// <summary>Tells singletons that the program is exiting so that none is created again.</summary>
 internal sealed class ExitState
 {
     public ExitState() => EngineHost.Current!.Application.Quitting += () => IsExiting = true;

@@ -62,7 +62,7 @@ public sealed class MoveAction(
     {
         var group = FindGroup(troops) is { } known && !groups.Contains(known) ? known : null;
         List<Vector3> places = [troops.Centroid()];
-        // Also tries a path from the group's position, so that the troops do not walk back to form up.
+        // Also tries a path from the group's position so that the troops do not walk back to form up.
         if (group != null && IsAtTroops(troops, group))
             places.Add(group.Position);
         // Security: does not trust the path that the client has found.

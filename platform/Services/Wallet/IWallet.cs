@@ -31,7 +31,7 @@ public interface IWallet
 }
 
 /// <param name="Initialized">
-/// Called when the wallet is ready, or with an error. Can be called several times. Check the error first, because after a failed
+/// Called when the wallet is ready, or with an error. Can be called several times. Check the error first because after a failed
 /// sign-in there is also a wallet.
 /// </param>
 public sealed record WalletOptions(Action<IWallet?, WalletError?>? Initialized = null)

@@ -339,7 +339,7 @@ public sealed class ConnectionLossTests : IDisposable, IIapDelegate
 
     private sealed class Window(IWebClient web) : TestWindow(web);
 
-    /// <summary>Always returns 0, so that a <see cref="FaultyConnection"/> adds no delays.</summary>
+    /// <summary>Always returns 0 so that a <see cref="FaultyConnection"/> adds no delays.</summary>
     private sealed class ZeroRandom : Random
     {
         public override double NextDouble() => 0;
