@@ -114,6 +114,7 @@ public abstract class ViewController
     }
 
     /// <summary>Makes the parent dismiss this screen, if there is a parent.</summary>
+    /// <param name="destroy">Whether to destroy this screen and those above it.</param>
     public void AutoDismiss(bool destroy)
     {
         ParentViewController?.DismissViewController(this, destroyAbove: destroy);

@@ -64,7 +64,7 @@ public sealed partial class MainMenuViewController(
             AskForName();
         else if (Tutorial.CurrentStep is TutorialStep.OpenChest or TutorialStep.FirstBattle)
             ScheduleHint(FirstHintDelay);
-        // If the servers did not know the account, they have created a new one with the default name. Asks for the name again.
+        // If the servers did not know the account, they have created a new one with the default name.
         else if (Player.Name == PlayerName.Default && AccountPrefs.GetInt(NamelessKey) == 0)
             AskForName();
         else

@@ -34,7 +34,7 @@ public sealed class MatchmakingView : View
     /// <summary>The estimated time that is left, in seconds, or -1 if it is unknown.</summary>
     public float EstimatedTime { get; set; } = -1;
 
-    /// <summary>Shows a notice for at least two seconds. The estimated time then replaces it.</summary>
+    /// <summary>Shows a notice for at least two seconds, until an estimated time replaces it.</summary>
     public void ShowNotice(string text) => (_estimatedTimeLabel.Content, _noticeTime) = (text, NoticeTime);
 
     /// <summary>Waits for a number of seconds and then shows the button that cancels the search.</summary>
