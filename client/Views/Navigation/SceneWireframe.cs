@@ -113,7 +113,7 @@ public sealed class SceneWireframe(BasicViewControllerFactory basicViewControlle
         PresentRootViewController(SceneContext.State.PageHolder, ViewControllerFactory.CreatePageHolderViewController(this), onCompletion);
     }
 
-    /// <summary>Returns to the home page if it was the previous screen, or if there was none. Other screens cannot be created again.</summary>
+    /// <summary>Returns to the home page if it was the previous screen or there was none. Otherwise, logs an error.</summary>
     public void PresentLast()
     {
         Context.Pop();

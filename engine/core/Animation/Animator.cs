@@ -4,7 +4,8 @@ using Engine.Scenes;
 namespace Engine.Animation;
 
 /// <summary>
-/// Plays the clips of a <see cref="StateMachine"/> on this object and its descendants. They keep their pose while the animator is disabled.
+/// Plays the clips of a <see cref="StateMachine"/> on this object and its descendants. While the animator is disabled, the objects
+/// keep their pose.
 /// </summary>
 public sealed class Animator : Component
 {
