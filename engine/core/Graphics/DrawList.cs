@@ -116,7 +116,7 @@ public sealed class DrawList
     }
 
     /// <summary>
-    /// Adds a quad with a position on the page and a colour for each corner. The corners are given row by row. Ignores
+    /// Adds a quad with texture coordinates and a colour for each corner. The corners are given row by row. Ignores
     /// <see cref="Clip"/>.
     /// </summary>
     public void Add(TexturePage page, ReadOnlySpan<Vector2> corners, ReadOnlySpan<Vector2> parts, ReadOnlySpan<uint> colors)
@@ -146,7 +146,7 @@ public sealed class DrawList
         corners[3] = new Vertex { Position = new Vector3(area.Max.X, area.Min.Y, 0), Color = colors[3], Texture = part.Max };
     }
 
-    /// <summary>Adds a convex polygon with up to eight corners, each with its position on the page.</summary>
+    /// <summary>Adds a convex polygon with up to eight corners and their texture coordinates.</summary>
     public void Add(TexturePage page, ReadOnlySpan<Vector2> corners, ReadOnlySpan<Vector2> parts, uint color)
     {
         Span<(Vector2 Position, Vector2 Texture)> shape = stackalloc (Vector2, Vector2)[16];
