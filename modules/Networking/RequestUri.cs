@@ -7,7 +7,7 @@ namespace Qel.Modules.Networking;
 public static partial class RequestUri
 {
     /// <summary>
-    /// Replaces the query of an address with the given parameters. Writes them in reverse order because the services may depend on it.
+    /// Replaces the query of an address with the given parameters, in reverse order. The services may depend on that order.
     /// </summary>
     public static Uri Build(string url, NameValueCollection? parameters)
     {

@@ -22,7 +22,7 @@ public sealed record PlayerTest
 
     public string? State { get; init; }
 
-    /// <summary>Whether the service that compares variants needs to know the participants.</summary>
+    /// <summary>Whether to report the player's participation to the A/B testing service.</summary>
     public bool IsDessikExperiment { get; init; }
 
     [JsonIgnore]
