@@ -33,5 +33,4 @@ public interface SingularDeferredDeepLinkHandler
     void OnDeferredDeepLink(string link);
 }
 
-/// <summary>The data in a link.</summary>
 public sealed record SingularLinkParams(string DeepLink, string Passthrough, bool IsDeferred, IReadOnlyDictionary<string, string> UrlParameters);

@@ -113,7 +113,7 @@ internal sealed class PurchaseAttempts(
                 return new Funding { Error = Customer.AccountChanged };
         }
         var funding = CanPay() ? new Funding() : await BuyCurrencies(total, CanPay, purchase, customer);
-        // Converts without asking again if the player still cannot afford the price.
+        // If the player can afford the price by now, no conversion is needed.
         return funding.Error != null || conversions.Count == 0 || charger.HasEnoughCurrency(price) ? funding
             : await converter.ConvertCurrencies(conversions) ? funding with { IsConverted = true }
             : funding with { Error = Errors.CurrencyConversionFailed };

@@ -31,8 +31,8 @@ public interface IWallet
 }
 
 /// <param name="Initialized">
-/// Called when the wallet is ready, or with an error. Can be called several times. Check the error first because after a failed
-/// sign-in there is also a wallet.
+/// Called when the wallet is ready, or with an error. Can be called several times. Check the error first: after a failed sign-in,
+/// the wallet is not null either.
 /// </param>
 public sealed record WalletOptions(Action<IWallet?, WalletError?>? Initialized = null)
 {

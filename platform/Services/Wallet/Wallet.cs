@@ -293,7 +293,7 @@ internal sealed class Wallet(OrvalisPlatform platform, WalletOptions options) : 
         return Result<WalletBalance>.Success(balance.Copy());
     }
 
-    /// <summary>Waits for all registered purchases. Returns their task so that the caller can notice new purchases.</summary>
+    /// <summary>Waits for all tracked purchases and returns their task. Each new purchase replaces the task in _purchases.</summary>
     private async Task<Task> AwaitPurchases()
     {
         while (!_purchases.IsCompleted)

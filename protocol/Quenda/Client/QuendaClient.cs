@@ -143,7 +143,7 @@ public sealed class QuendaClient : IQuendaClient, IQuendaListener
 
     private T Decode<T>(byte[] body) => GetSerializer(typeof(T)).Decode<T>(body);
 
-    // The server chooses the format of messages for each connection.
+    // The server chooses the format of protobuf messages for each connection.
     private IQuendaSerializer GetSerializer(Type type) =>
         type == typeof(string) ? LegacyJsonSerializer.Instance
         : type.IsAssignableTo(typeof(IMessage)) ? SerializerFactory.CreateProtobufSerializer(_binding.ClientSerializer)
