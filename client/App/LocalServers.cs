@@ -19,7 +19,7 @@ public static class LocalServers
     // Servers keep this file open until they exit.
     private const string LockFile = "lock";
 
-    // Servers write this file if a game has started them for itself. It ends with the build of that game.
+    // Only written by servers that a game has started. The text ends with the build of that game.
     private const string LeaseFile = "lent";
 
     // The exit code of servers that stop because other servers already use the folder, for example after two windows have started
@@ -65,7 +65,7 @@ public static class LocalServers
         return null;
     }
 
-    /// <summary>Deletes the port file of servers that were killed. Another program may use their port by now and would never respond properly.</summary>
+    /// <summary>Deletes the port file of servers that were killed. Another program may use their port by now.</summary>
     private static void DeletePortsOfDeadServers(string folder)
     {
         try

@@ -17,7 +17,7 @@ public sealed class CollectorController : EntityController<CollectorEntity>
     /// <summary>Only shown for mines with a single level. For mines with several levels, the number of workers shows the health.</summary>
     [Authored] private LifeBar _lifeBar = null!;
 
-    /// <summary>Counts down to the next income of a mine that will run out.</summary>
+    /// <summary>Only shown for mines that will run out. Counts down to their next income.</summary>
     [Authored] private Timer _timer = null!;
 
     private int _level;

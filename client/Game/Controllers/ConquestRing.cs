@@ -47,7 +47,7 @@ public sealed class ConquestRing : Component
         Show();
     }
 
-    // The simulation does not send the terrain's ConquestingTeam.
+    // Calculates the conqueror because the simulation does not send the terrain's ConquestingTeam.
     private Team FindConqueror()
     {
         var balance = new ConquestBalance();

@@ -77,7 +77,7 @@ public sealed class TerrainController : EntityController<TerrainEntity>, IVisibi
 
     public void UpdateVisibility(bool visible, bool forcedVisibility)
     {
-        // At the edge of the fog, terrains without clouds are visible, like the troops on them.
+        // At the edge of the fog, a terrain also counts as visible if no cloud covers it.
         visible = visible || FogView.Find(Host)?.Covers(Entity.Position) == false;
         if (visible == Visible)
             return;

@@ -11,7 +11,7 @@ using Taloran.Shared.Game.Entities.Interfaces;
 
 namespace Taloran.Client.Game.Controllers;
 
-/// <summary>Shows a troop. Its steps match its speed, and its strikes land when the damage is done.</summary>
+/// <summary>Shows a troop. Its steps match its speed, and its strikes land when the damage is dealt.</summary>
 public sealed class TroopController : EntityController<TroopEntity>
 {
     // The fractions of its normal speed at which a troop starts and stops walking. With a single threshold, troops that are pushed

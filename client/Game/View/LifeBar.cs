@@ -47,7 +47,7 @@ public sealed class LifeBar : Component
         UpdateVisibility();
     }
 
-    /// <summary>Shows the health as a fraction, from 0 to 1.</summary>
+    /// <param name="ratio">The remaining health, from 0 (none) to 1 (full).</param>
     public void Set(float ratio)
     {
         if (ratio == _value || float.IsNaN(ratio))

@@ -48,7 +48,7 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
     /// <summary>Returns the player's card, or a placeholder if the player does not have it.</summary>
     public Card GetOrCreate(string cardId) => Get(cardId) ?? new Card(cardId, cardCollectionConfig.GetCardRarityById(cardId), 1, 0, false);
 
-    /// <summary>Returns the player's card, or a preview of the first copy if the player does not have it.</summary>
+    /// <summary>Returns the player's card, or a preview at level 1 if the player does not have it.</summary>
     public Card GetOrPreview(string cardId) => Get(cardId) ?? cardCollectionConfig.CreateCard(new() { Id = cardId, Level = 1 });
 
     public bool IsCardLocked(string cardId) => Get(cardId) == null;

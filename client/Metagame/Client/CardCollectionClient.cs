@@ -4,7 +4,7 @@ using Taloran.Shared.Rules;
 
 namespace Taloran.Client.Metagame.Client;
 
-/// <summary>Changes the deck and upgrades cards with optimistic updates: players see them immediately, and the servers only confirm them.</summary>
+/// <summary>Changes the deck and upgrades cards. Players see the changes immediately, and the servers only confirm them.</summary>
 public sealed class CardCollectionClient(MetagameClientQueue queue, CacheCollection caches)
 {
     /// <summary>Puts a card from the collection into a slot of the deck.</summary>

@@ -25,18 +25,6 @@ public sealed class Player
 
     public bool HasServerAccount => PublicId.Length > 0;
 
-    // Which account belongs to which servers. The first row that applies counts. Most players have only one account, which is stored
-    // without a name. Any others are stored under the name of the servers that created them.
-    //
-    // | Servers                              | Account                                                                  |
-    // | ------------------------------------ | ------------------------------------------------------------------------ |
-    // | not found yet                        | the unnamed one                                                          |
-    // | local, used before                   | the one that their database knows, even if their key has changed         |
-    // | local before, but no longer          | the one that was last used there, because the database has moved too     |
-    // | not local, used before               | the one that they created                                                |
-    // | local, while no unnamed one exists   | a new unnamed one                                                        |
-    // | all others                           | a new one under their name                                               |
-
     /// <summary>
     /// Switches to this device's account for the given servers. Existing Player objects keep the old one. Returns false if the account
     /// is already the current one.
@@ -75,7 +63,10 @@ public sealed class Player
     private static string? FindLastAccountName(string server) =>
         EnvPlayerPrefs.HasKey(LastAccountKey + server) ? EnvPlayerPrefs.GetString(LastAccountKey + server) : null;
 
-    /// <summary>Returns the name under which to store the account for servers that this device uses for the first time.</summary>
+    /// <summary>
+    /// Returns the name under which to store the account for servers that this device uses for the first time. The first account for
+    /// local servers has no name. All others have the name of their servers.
+    /// </summary>
     private static string ChooseAccountName(ServerAddress server)
     {
         if (server.KnownNames == null || EnvPlayerPrefs.HasKey(AccessTokenKey))

@@ -11,7 +11,7 @@ public sealed class Cell
     public string ItemId { get; set; } = "";
 }
 
-/// <summary>Describes an item to the screen that creates its view.</summary>
+/// <summary>What a screen needs to know to create the view of a list item.</summary>
 public readonly record struct CellContext(int Index, string ItemId);
 
 /// <summary>How the cells of a list appear.</summary>
