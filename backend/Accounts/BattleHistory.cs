@@ -89,8 +89,7 @@ public sealed class BattleHistory(BattlesRecord record, long now)
             else
                 victories[i].Time = Math.Min(victories[i].Time, now);
         }
-        // Stops at the daily limit so that the record stays small. Beyond the limit, a quick victory brings no trophies, and any
-        // other brings only one.
+        // Ignores most victories beyond the daily limits so that the record stays small.
         if (reward.ScoreWon > (quick ? 0 : 1))
             victories.Add(new BattlesRecord.Types.Victory { Opponent = opponent, Time = now, Quick = quick });
     }
