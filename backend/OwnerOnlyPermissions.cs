@@ -2,9 +2,7 @@ using Logging;
 
 namespace Taloran.Backend;
 
-/// <summary>
-/// Except on Windows, hides players and keys from other users of this computer, even if the folder was created for everyone to read.
-/// </summary>
+/// <summary>Hides the player data from other users of this computer, except on Windows.</summary>
 internal static class OwnerOnlyPermissions
 {
     private const string LogTag = "OwnerOnly";

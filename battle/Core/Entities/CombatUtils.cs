@@ -88,9 +88,8 @@ public static class CombatUtils
     }
 
     /// <summary>
-    /// Returns whether a troop's path leads to the target building, or shares a terrain with the target troop's path. The terrain
-    /// that the troop passed last still counts. A target that can be bypassed must be at the end of the path. Troops that rest on a
-    /// terrain never invade.
+    /// Returns whether a troop's path leads to the target building or crosses the target troop's path. Troops that rest on a terrain
+    /// never invade.
     /// </summary>
     public static bool IsInvading(TroopEntity troop, ITarget target)
     {
