@@ -11,9 +11,7 @@ public interface IHasVisibility : IHasTeam
     /// <summary>Whether the entity is currently exempt from the fog of war.</summary>
     bool AlwaysVisible { get; }
 
-    /// <summary>
-    /// The number of observers in each team that see the entity. The entity's own team is also counted because a terrain can change hands.
-    /// </summary>
+    /// <summary>The number of observers in each team that see the entity.</summary>
     PerTeam<int> VisibleCount { get; }
 }
 
