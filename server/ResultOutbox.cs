@@ -8,8 +8,8 @@ using Taloran.Shared.Protos;
 namespace Taloran.Server;
 
 /// <summary>
-/// Outbox with at-least-once delivery: keeps the results of battles and sends them until an account server has booked or
-/// permanently rejected them.
+/// Outbox with at-least-once delivery: keeps the results of battles and sends them until an account server has recorded
+/// or permanently rejected them.
 /// </summary>
 internal sealed class ResultOutbox(QuendaServer quenda)
 {
@@ -27,10 +27,10 @@ internal sealed class ResultOutbox(QuendaServer quenda)
     /// <summary>Whether there is nothing left to deliver.</summary>
     public bool IsEmpty => _pending == 0;
 
-    /// <summary>Sends all pending results immediately because an account server that can book them may have returned.</summary>
+    /// <summary>Sends all pending results immediately because an account server that can record them may have returned.</summary>
     public void RetryNow() => _retryRequests++;
 
-    /// <summary>Sends a result until there is a final response. Account servers book each result only once.</summary>
+    /// <summary>Sends a result until there is a final response. Account servers record each result only once.</summary>
     public async Task Deliver(EndMatchRequest result)
     {
         var host = EngineHost.Current!;

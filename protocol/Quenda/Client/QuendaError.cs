@@ -20,7 +20,7 @@ public sealed record QuendaError(string Code, string Msg, IReadOnlyDictionary<st
         {
             if (format == ProtobufSerializer.SerializationFormat.Json)
             {
-                // Missing values are empty, as in protobuf messages.
+                // Only the code is required.
                 return JsonConvert.DeserializeObject<QuendaError>(System.Text.Encoding.UTF8.GetString(body)) is { Code: not null } read
                     ? new QuendaError(read.Code, read.Msg ?? "", read.Metadata ?? new Dictionary<string, string>())
                     : Of(QuendaResult.QcRcServerError);

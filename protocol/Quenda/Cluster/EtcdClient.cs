@@ -32,7 +32,7 @@ internal sealed class EtcdClient(string endpoint) : IDisposable
         return (values, (long)response["header"]!["revision"]!);
     }
 
-    /// <summary>Returns all changes to keys with a prefix, starting from a revision. The value is null if it was deleted.</summary>
+    /// <summary>Returns all changes to keys with a prefix, starting from a revision. Deleted values are null.</summary>
     public async IAsyncEnumerable<(string Key, string? Value)> Watch(string prefix, long revision, [EnumeratorCancellation] CancellationToken token)
     {
         var wanted = CreateRange(prefix);
