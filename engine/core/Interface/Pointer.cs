@@ -69,7 +69,7 @@ public interface IScrollHandler
 /// </summary>
 public sealed class Pointer
 {
-    // Movements that are shorter than this are not a drag, in interface units. A finger always trembles a little.
+    // The minimum length of a drag, in interface units. A finger always trembles a little.
     private const float DragDistance = 12;
 
     // The longest pause in a double click, and how far the pointer can move during it.

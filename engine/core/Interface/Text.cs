@@ -10,8 +10,7 @@ public sealed class Text : Graphic
     private const float MinLegiblePixels = 14;
 
     /// <summary>
-    /// The maximum font size of text that is enlarged to be legible, as a multiple of the height of its area. At this size, capitals
-    /// still fit in the area and do not cover the text above.
+    /// The maximum font size of enlarged text, as a multiple of the height of its area. At this size, capitals still fit in the area.
     /// </summary>
     private const float Overlap = 1.2f;
 

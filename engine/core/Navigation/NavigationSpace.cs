@@ -10,12 +10,11 @@ public sealed class NavigationSpace
     private const float Softness = 0.5f;
 
     /// <summary>
-    /// Two overlapping agents normally each move by half of the distance. This is added to the half of an agent that is in the way of
-    /// the other one.
+    /// When two agents overlap, each normally moves by half of the distance. An agent that is in the other's way moves by this much more.
     /// </summary>
     private const float Courtesy = 0.4f;
 
-    /// <summary>How far two agents that want to pass each other move sideways, relative to their separation.</summary>
+    /// <summary>How far agents that meet head-on move sideways, as a multiple of how far they move apart.</summary>
     private const float Swerve = 2;
 
     /// <summary>The maximum number of times that neighbours are separated in a tick. With only one pass, the centre of a crowd would be compressed.</summary>
