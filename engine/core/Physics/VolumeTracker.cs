@@ -7,7 +7,7 @@ namespace Engine.Physics;
 
 /// <summary>
 /// Collision detection with bit sets and SIMD. Each volume has one bit for each collider, which stores whether the volume contains it.
-/// Each tick calculates the bits again, for eight colliders at a time, and only reports those that have changed.
+/// Each tick calculates the bits again and only reports those that have changed.
 /// </summary>
 internal sealed class VolumeTracker
 {
