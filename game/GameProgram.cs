@@ -42,8 +42,7 @@ internal static class GameProgram
         using var servers = new GameServers(ServerSettings.Read(Environment.GetEnvironmentVariable), content);
         return Run(content, DataFolder, servers, new Log(Console.Out, console), Open, window =>
         {
-            // Starts the servers only now that the window is open. Without a D-Bus session, SDL reads from a pipe while it opens the
-            // window, and would wait for every process that inherited the pipe, such as the servers.
+            // Starts the servers only after the window has opened. Otherwise, SDL could wait for them to exit before it opens the window.
             servers.Find();
             if (Task.WaitAny(firstScreen.Task, content) == 0)
                 window.ShowStillFrame(firstScreen.Task.Result);

@@ -9,7 +9,7 @@ internal readonly record struct WindowPlacement(Rectangle Bounds, bool Maximised
 {
     private const string Key = "window";
 
-    // A smaller window would be hard to see and even harder to catch with the mouse.
+    // A smaller window would be hard to see and even harder to grab with the mouse.
     private const int MinSize = 200;
 
     // Room for the window's frame and title bar. If the title bar were outside the screen, players could not move the window.

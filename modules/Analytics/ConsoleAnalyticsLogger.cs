@@ -10,5 +10,5 @@ public class ConsoleAnalyticsLogger : IAnalyticsLogger
         $"[{GetType().Name}] LogEvent eventId:{eventId} oneTime:{oneTime}\nparameters: {string.Concat(parameters.Select(static p => $"{p.Key}: {p.Value}\n"))}");
 }
 
-/// <summary>A <see cref="ConsoleAnalyticsLogger"/> that shows during development what the event service receives.</summary>
+/// <summary>Like <see cref="ConsoleAnalyticsLogger"/>, but with another name in the log.</summary>
 public sealed class VeltoConsoleLogger : ConsoleAnalyticsLogger;

@@ -36,7 +36,7 @@ public interface IAnalytics
 
     void Initialize();
 
-    /// <param name="oneTime">Whether the event only counts once per installation.</param>
+    /// <param name="oneTime">Marks an event that should only count once per installation. Desktops still record every call.</param>
     void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false);
 
     /// <summary>Sends a message as an event. Its type is the event's name, and its fields are the parameters.</summary>
@@ -53,7 +53,7 @@ public interface IAnalytics
     /// <summary>Sends an event with parameters of any type. Parameters without a value are left out.</summary>
     void LogEvent(string eventId, IReadOnlyDictionary<string, object?>? parameters, bool oneTime = false);
 
-    /// <summary>Uploads all waiting events immediately.</summary>
+    /// <summary>Asks the event service to upload all waiting events.</summary>
     void Upload();
 
     /// <summary>Sets the number of waiting events that triggers an upload.</summary>

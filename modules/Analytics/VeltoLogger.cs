@@ -2,13 +2,13 @@ using Engine;
 
 namespace Qel.Modules;
 
-/// <summary>Sends events to the native event service of the phone, which collects and uploads them.</summary>
+/// <summary>Sends events to the phone's native event service.</summary>
 internal sealed class VeltoLogger : IAnalyticsLogger
 {
     private const string Wrapper = "com.qel.libs.analytics.engine.AnalyticsWrapper";
     private const string Retriever = "com.qel.libs.analytics.AnalyticsInfoRetriever";
 
-    // Waiting events are uploaded when there are this many, or after this number of seconds.
+    // A phone uploads waiting events when there are this many, or after this number of seconds.
     private const long EventThreshold = 30, UploadInterval = 30;
 
     public string AdId => EngineHost.Current!.Phone.Call<string>(Retriever, "getAdvertisingId");
