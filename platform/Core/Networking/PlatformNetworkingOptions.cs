@@ -26,7 +26,7 @@ public sealed record PlatformNetworkingOptions
     /// <summary>Cancels further retries, for example when the response is no longer needed.</summary>
     internal CancellationToken CancellationToken { get; init; }
 
-    /// <summary>For requests that a service cannot start without: retries until the server accepts or rejects the request.</summary>
+    /// <summary>Retries until the server accepts or rejects the request.</summary>
     internal static PlatformNetworkingOptions RetryUntilAnswered(CancellationToken token) =>
         new() { ExponentialBackoffMaxAttempts = int.MaxValue, MaxRetryIntervalInSeconds = 64, RetriesTimeouts = true, CancellationToken = token };
 }

@@ -17,9 +17,7 @@ internal sealed class ServiceClient(IPlatformNetworking networking, string host,
     /// <summary>Requests wait for this task, without a timeout.</summary>
     public Task Ready { get; init; } = Task.CompletedTask;
 
-    /// <summary>
-    /// Returns whether a 2xx status counts as success, even if the body is unreadable. If this is null, the body must be readable.
-    /// </summary>
+    /// <summary>Returns whether a 2xx status counts as success. If this is set, an unreadable body is not an error.</summary>
     public Func<int, bool>? IsSuccessStatus { get; init; }
 
     /// <summary>Whether a response without a body, such as a 204, counts as success without a value.</summary>

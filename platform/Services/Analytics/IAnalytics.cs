@@ -11,7 +11,7 @@ public interface IAnalytics : IDisposable
 {
     bool IsInitialized => true;
 
-    /// <param name="oneTime">Whether to record the event only once.</param>
+    /// <param name="oneTime">Asks the loggers to record the event only once. Some ignore this.</param>
     void SendEvent(string eventId, IReadOnlyDictionary<string, string>? parameters = null, bool oneTime = false);
 
     /// <summary>Sends an event whose name and parameters come from a message.</summary>
