@@ -20,7 +20,10 @@ internal sealed class EconomyStartUp(OrvalisPlatform platform, Wallet? wallet, S
         return new Store(platform, options, adapter, adapter);
     }
 
-    /// <summary>Creates the purchase service. Without a store, returns null so that analytics does not list the service.</summary>
+    /// <summary>
+    /// Returns the purchase service if the game has a store. Otherwise, adds the service directly, so that analytics does not
+    /// list it.
+    /// </summary>
     public static PurchasesService? CreatePurchases(OrvalisPlatform platform, PurchasesOptions? options)
     {
         var hasStore = platform.Find<Store>() != null;

@@ -134,8 +134,8 @@ internal sealed partial class MetagameRequestHandler(IMetagameClient client, IPl
     }
 
     /// <summary>
-    /// Whether an error also cancels the requests behind the failed one in the queue. Only errors with a status below 400 and no
-    /// message do not.
+    /// Whether an error also cancels the requests behind the failed one in the queue. False if the status is below 400 and
+    /// there is no message.
     /// </summary>
     private static bool IsCritical(MetagameServerError error) =>
         !int.TryParse(HttpStatus.Match(error.Code ?? "").Value, out var status) || status >= 400 || error.Message.Length > 0;
