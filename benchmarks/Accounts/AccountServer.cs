@@ -34,7 +34,7 @@ internal sealed class AccountServer(int battles = 0) : IDisposable
     public double ProcessorSeconds => _process.TotalProcessorTime.TotalSeconds;
 
     /// <summary>
-    /// Runs in the child process. Starts a server whose disk seems to be almost full and stops it when the input ends.
+    /// Runs in the child process. Starts a server whose disk seems to be almost full, and stops it when standard input ends.
     /// </summary>
     /// <param name="arguments">The number of reserved bytes on the disk.</param>
     public static async Task Run(string[] arguments)

@@ -28,8 +28,7 @@ internal sealed record Attack(int Connections, Func<Attacker, CancellationToken,
     public bool UsesOneAddress { get; init; }
 
     /// <summary>
-    /// Lets honest players fight battles during the attack. Returns what went wrong in these battles, as part of the benchmark's
-    /// output. Can write the ports of the battles to the attackers' input.
+    /// Lets honest players fight battles during the attack and returns what went wrong. Can tell the attackers the battles' ports.
     /// </summary>
     public Func<AccountServer, TextWriter, Task<string>>? MeasureLosses { get; init; }
 

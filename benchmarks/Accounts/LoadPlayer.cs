@@ -168,7 +168,7 @@ internal sealed class LoadPlayer(AccountServer server, ConfigCollection config, 
         }
     }
 
-    /// <param name="apply">Returns the account's new state, or null if that depends on a missing response.</param>
+    /// <param name="apply">Returns the account's new state, or null if that depends on the response and there is none yet.</param>
     private async Task Change<T>(string route, IMessage request, Func<AccountState, T?, AccountState?> apply) where T : class, IMessage<T>, new()
     {
         var before = _expected;

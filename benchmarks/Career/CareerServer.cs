@@ -29,7 +29,7 @@ internal sealed class CareerServer : IDisposable
     public int Kills { get; private set; }
 
     /// <summary>
-    /// Runs in the child process. Starts a server that gets its time from the input, and stops it when the input ends.
+    /// Runs in the child process. Starts a server that reads its time from standard input, and stops it when the input ends.
     /// </summary>
     public static async Task Run()
     {

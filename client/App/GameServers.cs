@@ -39,7 +39,7 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
     // Whether the last request got a response. If not, the next one searches for the servers again because their ports may have changed.
     private volatile bool _isResponding;
 
-    // Whether the last request got no response. False before the first one. If true, the HTTPS port may be closed.
+    // Whether the last request got no response. Before the first request, both this and _isResponding are false.
     private volatile bool _lastRequestFailed;
     private Task<ServerAddress?>? _localSearch;
 
@@ -51,7 +51,10 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
 
     private bool AreLocal => settings.Address is null or { Host: "localhost" or "127.0.0.1" };
 
-    /// <summary>Returns the address of the servers. Starts local servers if necessary, and returns null if they do not respond.</summary>
+    /// <summary>
+    /// Returns the address of the servers. Starts local servers if necessary, and returns null if they are not ready in time.
+    /// </summary>
+    /// <exception cref="IOException">Local servers could not start.</exception>
     public Task<ServerAddress?> Find()
     {
         if (settings.Address is { } address)

@@ -222,7 +222,7 @@ internal sealed class Initializer
         NotifyOfDifferentBattles(_session.Caches.DifferentBattlesChecksum);
         if (IsNoticeShown)
         {
-            // Restarts screens that are already open. They may still be waiting for responses that will never come.
+            // If screens were already open, loads them again. They may be waiting for responses that will never come.
             if (Wireframe.IsStarting)
                 _notice!.Close();
             else

@@ -29,7 +29,7 @@ public sealed class RallyAction(
 
     public override string AsText() => $"RallyAction: {string.Join(", ", data.Nodes)}";
 
-    /// <summary>Whether troops that a terrain sends on would come back to it.</summary>
+    /// <summary>Whether the rally orders would lead troops from a terrain back to it.</summary>
     private bool FormsLoop(TerrainEntity start)
     {
         var next = start;

@@ -2,7 +2,7 @@ using Engine.Loop;
 
 namespace Taloran.Shared.Game.Simulation.Core;
 
-/// <summary>Runs before all other behaviours in a tick.</summary>
+/// <summary>Does nothing itself: its event lets <see cref="SimulationClock"/> run code before all other behaviours in a tick.</summary>
 [StepPhase(StepPhase.Before)]
 public sealed class PreSimulationDispatcher : SimulationBehaviour
 {
@@ -11,7 +11,7 @@ public sealed class PreSimulationDispatcher : SimulationBehaviour
     }
 }
 
-/// <summary>Runs after all other behaviours in a tick.</summary>
+/// <summary>Does nothing itself: its event lets <see cref="SimulationClock"/> run code after all other behaviours in a tick.</summary>
 [StepPhase(StepPhase.After)]
 public sealed class PostSimulationDispatcher : SimulationBehaviour
 {

@@ -24,7 +24,7 @@ public static class FormationLines
     public static int Columns(int amount) =>
         amount == 0 ? 0 : Math.Min(MaximumTroopsPerLine, (int)Math.Ceiling(amount / Math.Pow(amount, ColumnExponent)));
 
-    /// <summary>Returns how many rows deep a line with this many troops is.</summary>
+    /// <summary>Returns the number of rows in a line with this many troops.</summary>
     public static int Rows(int amount)
     {
         var columns = Columns(amount);
