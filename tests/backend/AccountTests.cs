@@ -325,7 +325,7 @@ public sealed class AccountTests
             _ => _player.Account.HurryOpenChest(ChestCategories.Match, 1),
         };
 
-        // The chest and the prize contain three different common cards, but only one common card still needs copies.
+        // Chests contain three different common cards, so they must include two that need no more copies.
         Assert.Equal(source == "piggy bank" ? 0 : 2, loot.Cards.Sum(card => byRarity.Any(cards => cards.First().Id == card.Id) ? 0 : card.Copies));
     }
 

@@ -66,7 +66,6 @@ public class BattleTests
 
         Assert.InRange(Measure(withRider: true), alone - 3, alone + 3);
 
-        // No road connects these terrains directly, and the detour is long.
         static float Measure(bool withRider)
         {
             using var battle = TestBattle.On("wagon_ring").With(Team.Home, "catapult", count: 5, at: "n4");
