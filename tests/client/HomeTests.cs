@@ -439,7 +439,6 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
         for (var i = 0; i < 6; i++)
             Debug.Gameplay!.HealthCheck();
         _game.Run(1);
-        // Only the servers know how the battle has ended.
         var push = new MatchBookedPush { MatchId = "one", Result = Result.Won, Reward = new() { ScoreWon = 33, Soft = 100 }, GamesPlayed = 151 };
         account.Servers.Push(Pushes.MatchBooked.Name, push);
         Assert.Equal(87, account.Caches.PlayerCache.Victories);

@@ -22,7 +22,7 @@ public sealed class LeaguePrizeTests(StudioFixture studio) : IClassFixture<Studi
     {
         Start();
         _game.Run(5);
-        // Minimises the window because the game schedules its reminders at that moment.
+        // The game schedules its reminders when the window is minimised.
         _game.Host.Application.SetPaused(true);
         _game.Dispose();
         _days = 3;
