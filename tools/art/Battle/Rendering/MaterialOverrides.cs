@@ -7,10 +7,7 @@ public sealed class MaterialOverrides : IEnumerable<KeyValuePair<Material, Mater
 {
     private readonly Dictionary<Material, Material> _materials = new(ReferenceEqualityComparer.Instance);
 
-    /// <summary>
-    /// The paint of a layer, such as snow, that covers all surfaces that face up, except those of <see cref="Palette.Team"/>. Null if
-    /// there is none.
-    /// </summary>
+    /// <summary>The paint of a cover, such as snow, on surfaces that face up. Null if there is none.</summary>
     public Paint? Cover { get; init; }
 
     public Material this[Material common]

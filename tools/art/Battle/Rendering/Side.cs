@@ -1,6 +1,6 @@
 namespace Taloran.Art.Battle.Rendering;
 
-/// <summary>The side whose colours a model has.</summary>
+/// <summary>A side in a battle. Models are painted in its colours.</summary>
 public enum Side
 {
     Home,
