@@ -34,9 +34,7 @@ internal static class Recording
         return clicks;
     }
 
-    /// <summary>
-    /// Counts clipped samples: those above full scale, and those that stay at full scale because integer samples cannot go higher.
-    /// </summary>
+    /// <summary>Counts clipped samples: those above full scale, and those that stay at full scale.</summary>
     public static int CountClipped(float[][] sound) =>
         sound.Sum(static channel => channel.Where((sample, i) =>
             Math.Abs(sample) > 1 || i > 0 && Math.Abs(sample) > 0.9999 && sample == channel[i - 1]).Count());

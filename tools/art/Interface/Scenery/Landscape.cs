@@ -25,8 +25,7 @@ public static class Landscape
     private static readonly Tone Butter = "#FFE27A";
     private static readonly Tone Coral = "#FF9076";
 
-    // The colours of the land from the hills to the foreground. Join is the y coordinate at which a band meets the same band of the next
-    // piece.
+    // The bands of land from the hills to the foreground. Join is the y coordinate of a band's upper edge at both ends of a piece.
     private static readonly (Tone Colour, float Join)[] Bands = [("#A9CF93", 404), ("#93C467", 447), ("#8CBF4D", 478), ("#82B545", 690), ("#78AA42", 960), ("#6C9C3D", 1190)];
 
     public static IEnumerable<Picture> Pictures =>
