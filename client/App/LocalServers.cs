@@ -34,7 +34,7 @@ public static class LocalServers
         new DirectoryInfo(AppContext.BaseDirectory).EnumerateFiles("*.dll")
             .Concat(new DirectoryInfo(ContentFolder.Path).EnumerateFiles("*", SearchOption.AllDirectories)));
 
-    /// <summary>Returns the address of the servers when they accept connections, or null if none do.</summary>
+    /// <summary>Finds or starts the servers. Returns their address once they accept connections, or null if they do not.</summary>
     /// <param name="replaceAfter">If this is not null, outdated servers are replaced after the task has completed.</param>
     /// <exception cref="IOException">The servers could not start. The message is the error that they printed.</exception>
     public static async Task<ServerAddress?> Find(string folder, Task? replaceAfter = null)

@@ -107,7 +107,7 @@ public static class StoreKit
 
         public void Buy(string productId, string placement)
         {
-            // Does not replace the number of an earlier purchase that is still pending. The store will report that purchase.
+            // If an earlier purchase of this product is still pending, keeps its generation: the store will report that purchase.
             _generationByProduct.TryAdd(productId, _connection is { Phase: ConnectionPhase.SigningIn } ? null : _connection?.Generation);
             Iap.Buy(productId, placement);
         }

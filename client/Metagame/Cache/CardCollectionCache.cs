@@ -22,7 +22,7 @@ public sealed class CardCollectionCache(CardCollectionConfig cardCollectionConfi
 
     public List<DeckSlot> Deck { get; private set; } = [];
 
-    // The numbers of new copies, by rarity, that no screen has shown yet.
+    // The numbers of new card copies that no screen has shown yet.
     public int CommonCardDiff { get; private set; }
 
     public int RareCardDiff { get; private set; }

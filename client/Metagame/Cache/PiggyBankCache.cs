@@ -14,7 +14,7 @@ public sealed class PiggyBankCache(ConfigCollection configs, PlayerCache player)
     /// <summary>Null until it has been loaded.</summary>
     public PiggyBank? PiggyBank { get; private set; }
 
-    // The numbers of cards that the latest points have added, until a screen has shown them.
+    // How many cards the latest points have added to the piggy bank. Reset to 0 once a screen has shown them.
     public int CommonCardsDiff { get; private set; }
 
     public int RareCardsDiff { get; private set; }

@@ -11,7 +11,7 @@ using Taloran.Shared.Util;
 namespace Taloran.Client.Metagame.Client;
 
 /// <summary>The game's connection to the account server. Raises an event when the connection is lost, but does not reconnect automatically.</summary>
-/// <param name="findServer">Called before each attempt. Returns the address of the servers, or null if there are none.</param>
+/// <param name="findServer">Called before each attempt. Returns the address of the servers, or null if they are not available.</param>
 /// <param name="client">Transports the messages. It is disposed with this connection.</param>
 /// <param name="getAdvice">Returns what players can do to reach the servers. Null for local servers, which the game starts itself.</param>
 public sealed class MetagameClient(Func<Task<ServerAddress?>> findServer, IQuendaClient client, Func<NetworkError?, string?>? getAdvice = null)

@@ -22,8 +22,8 @@ public sealed class SyncClient(MetagameClientQueue queue, PlayerCache playerCach
     public void Logout(SyncProviderType provider) => Get(provider).Logout();
 
     /// <summary>
-    /// Links the current game account. If the external account is already linked to another game account, players choose which one to
-    /// keep.
+    /// Links the current game account to the external account. If that is already linked to another game account, players choose which
+    /// one to keep.
     /// </summary>
     /// <param name="conflict">Called with the other game account. <see cref="RecoverAccountAfterConflict"/> switches to it.</param>
     public void SyncAccount(SyncProviderType provider, Action success, Action<PlayerRecoveryInfo> conflict, Action failure)

@@ -75,7 +75,7 @@ public sealed class ChestPopupView : AnimatedView
 
     public event Action? OnOpenAction;
 
-    /// <summary>The buttons at which the tutorial's hand can point.</summary>
+    /// <summary>The buttons that the tutorial's hand can point at.</summary>
     public IEnumerable<SceneObject> HintedButtons => [_unlockButton, _hurryButton, _openButton];
 
     /// <summary>Shows one of the player's chests and follows its state.</summary>
