@@ -4,8 +4,8 @@ using System.Security.Cryptography.X509Certificates;
 namespace Taloran.Shared.Util;
 
 /// <summary>
-/// Derives the name of a server from the key of its certificate authority (CA), so that the server keeps its name on another
-/// computer.
+/// Derives the name of a server from the key of its certificate authority (CA). The name stays the same when the server moves to
+/// another computer.
 /// </summary>
 public static class ServerName
 {

@@ -12,7 +12,7 @@ public sealed class ServerLoop
 
     private const int MaxHostsPerThread = 50;
 
-    // The minimum time that a thread sleeps. If it woke up for each host separately, it would spend much of its time on that.
+    // The minimum time that a thread sleeps, so that it can serve several hosts each time it wakes up.
     private const int MinSleepMilliseconds = 4;
 
     private readonly Lock _lock = new();
@@ -84,7 +84,7 @@ public sealed class ServerLoop
         private readonly long _start;
         private long _frames;
 
-        /// <param name="phase">How much later than others the host starts, as a fraction of a step.</param>
+        /// <param name="phase">The delay before the host starts, as a fraction of a step.</param>
         public Entry(EngineHost host, double phase)
         {
             _host = host;

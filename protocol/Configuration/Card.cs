@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Client.Metagame.Model;
 
-/// <summary>A player's card: a view of the message that both clients and servers store.</summary>
+/// <summary>A player's card. Wraps the protobuf message that clients and servers store.</summary>
 public sealed class Card(Shared.Protos.Card owned, CardRarity rarity, int displayableLevel = -1, UpgradeData[]? upgradeData = null)
 {
     public Card(string cardId, CardRarity rarity, int level, int amount, bool newCard, int displayableLevel = -1, UpgradeData[]? upgradeData = null)

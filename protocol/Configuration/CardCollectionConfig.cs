@@ -63,7 +63,7 @@ public sealed class CardCollectionConfig
 /// <summary>The cost of a card's next level, and the experience that it gives.</summary>
 public sealed record UpgradeData(int Copies, int SoftCost, int GivenExperience);
 
-/// <summary>Converts coins to gems. Larger amounts cost fewer gems per coin.</summary>
+/// <summary>Converts coins to gems.</summary>
 public readonly record struct SoftToHardConverter(int MinValue, float Multiplier, float ExpMultiplier)
 {
     public int Evaluate(int soft) => Math.Max(MinValue, (int)MathF.Ceiling((float)(Math.Exp(Math.Log10(soft) * ExpMultiplier) * Multiplier)));

@@ -7,8 +7,7 @@ namespace Taloran.Client.Metagame.Model;
 /// <param name="ChestId">The type, such as "gold".</param>
 /// <param name="DelayToOpen">How long the chest takes to unlock.</param>
 /// <param name="RarityProbabilities">
-/// How rare the cards of each rarity are. For example, 20 means one in 20 cards, and 0 means none. Common cards fill the rest of
-/// the chest.
+/// A number for each rarity: 20 means one in 20 cards, and 0 means none. Common cards fill the rest of the chest.
 /// </param>
 public sealed record Chest(string ChestId, TimeSpan DelayToOpen, int TotalCards, MinMax HardReward, MinMax SoftReward, IReadOnlyList<int>? RarityProbabilities)
 {

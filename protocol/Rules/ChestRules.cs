@@ -84,8 +84,8 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
     };
 
     /// <summary>
-    /// Removes a chest that was opened. If its category has a timer, starts the wait for the next chest, unless the player is
-    /// already waiting.
+    /// Removes an opened chest and resets the victories for its category. If the category has a timer that is not running,
+    /// starts it.
     /// </summary>
     public void Remove(string category, int id, long now)
     {

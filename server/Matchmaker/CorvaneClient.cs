@@ -4,7 +4,7 @@ using Logging;
 
 namespace Taloran.Server.Matchmaker;
 
-/// <summary>The client of the room scheduler. Reports the state of a room and is notified when the room should shut down.</summary>
+/// <summary>The client for the room scheduler. Reports the state of a room and is notified when the room should shut down.</summary>
 public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
 {
     private const string LogTag = "Corvane";
@@ -36,8 +36,7 @@ public sealed class CorvaneClient(EngineHost host, ICorvaneNative native)
     /// <param name="pingInterval">The number of seconds between automatic pings, rounded down, but at least 1.</param>
     /// <param name="metadata">A JSON object to send with pings.</param>
     /// <param name="scheduler">
-    /// The scheduler where the room has the given <paramref name="id"/>. If the scheduler or the id is missing, both are chosen
-    /// automatically.
+    /// The scheduler that knows the room by <paramref name="id"/>. If either is missing, both are chosen automatically.
     /// </param>
     public async Task Initialize(
         Action onTerminating, bool autoPing = false, float pingInterval = 30, string metadata = "{}", string? scheduler = null, string? id = null)

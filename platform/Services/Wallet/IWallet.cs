@@ -31,8 +31,7 @@ public interface IWallet
 }
 
 /// <param name="Initialized">
-/// Called when the wallet is ready, or with an error. Can be called several times. Check the error first: after a failed sign-in,
-/// the wallet is not null either.
+/// Called when the wallet is ready, or with an error. Can be called several times. Even with an error, the wallet may not be null.
 /// </param>
 public sealed record WalletOptions(Action<IWallet?, WalletError?>? Initialized = null)
 {

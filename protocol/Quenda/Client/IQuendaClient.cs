@@ -3,7 +3,7 @@ using Google.Protobuf;
 namespace Quenda;
 
 /// <summary>
-/// A client of the game's servers. A request gets one response, and a notification gets none. The server can also push messages.
+/// A client for the game's servers. A request gets one response, and a notification gets none. The server can also push messages.
 /// Use the client on the main thread, where it also runs all callbacks. Timeouts are in whole seconds.
 /// </summary>
 public interface IQuendaClient : IDisposable

@@ -7,7 +7,7 @@ using Newtonsoft.Json;
 
 namespace Quenda;
 
-/// <summary>The client of the game's servers. Serialises messages and calls the callbacks.</summary>
+/// <summary>A client for the game's servers. Serialises requests and passes responses to their callbacks.</summary>
 public sealed class QuendaClient : IQuendaClient, IQuendaListener
 {
     public const int DEFAULT_CONNECTION_TIMEOUT = 30;

@@ -4,7 +4,7 @@ using Newtonsoft.Json.Linq;
 
 namespace NQuenda;
 
-/// <summary>A client of etcd that uses its JSON gateway.</summary>
+/// <summary>An etcd client that uses the JSON gateway.</summary>
 internal sealed class EtcdClient(string endpoint) : IDisposable
 {
     private static readonly TimeSpan ResponseTimeout = TimeSpan.FromSeconds(3);

@@ -115,7 +115,7 @@ public sealed class QuendaCluster(IClusterNative native)
         {
             var route = Route.FromString(text);
             var name = $"{route.Service}.{route.Method}";
-            // Rejects calls from players: only servers may call these methods.
+            // Despite its name, RPCType.User marks calls from other servers.
             var response = request.Type == RPCType.User && _remotes.TryGetValue(name, out var remote)
                 ? await Call(remote)
                 : ErrorCodes.CreateResponse(ErrorCodes.NotFound, $"remote/handler not found! remote/handler name: {name}");
