@@ -2,7 +2,7 @@ using Engine;
 
 namespace Qel.Modules.Device;
 
-/// <summary>Receives notifications from the consent library.</summary>
+/// <summary>Receives changes to the player's consent from <see cref="PlayerConsent"/>.</summary>
 public interface IPlayerConsentCallbacks
 {
     void OnShouldAskForConsentUpdated(bool shouldAsk);

@@ -32,9 +32,7 @@ public sealed class RemoteDocument(EngineHost host, string cacheKey, Func<NameVa
 
     public event Action? DownloadFailed;
 
-    /// <summary>
-    /// Raised at the end of each download, even if the response is outdated and ignored after a <see cref="ForceUpdate"/>.
-    /// </summary>
+    /// <summary>Raised at the end of each download, even if a <see cref="ForceUpdate"/> has made the response outdated.</summary>
     public event Action<(bool IsSuccess, string Text)>? Answered;
 
     public event Action? Changed;

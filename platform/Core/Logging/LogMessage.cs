@@ -7,7 +7,6 @@ using Newtonsoft.Json.Serialization;
 
 namespace Orvalis.Platform.Logging;
 
-/// <summary>A record in the platform's log.</summary>
 internal sealed class LogMessage(LogFields fields)
 {
     public DateTime ClientTimestamp { get; init; }

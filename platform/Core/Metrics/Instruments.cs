@@ -13,7 +13,7 @@ public interface ICounter
     /// <summary>When the counter was created, as Unix time in nanoseconds.</summary>
     long StartTime { get; }
 
-    /// <summary>Always 0 because there is no overall total: each set of tags has its own sum, which is reset by each upload.</summary>
+    /// <summary>Always 0 because there is no overall total.</summary>
     int Record => 0;
 
     void Add(int i, params (string Key, string Value)[] tags);
