@@ -26,9 +26,7 @@ internal sealed class FrameLimiter
         _last = Stopwatch.GetTimestamp();
     }
 
-    /// <summary>
-    /// Call this after the graphics device was reset. That also resets the swap interval, which the next frame then sets again.
-    /// </summary>
+    /// <summary>Makes <see cref="Wait"/> set the swap interval again, because a reset of the graphics device changes it.</summary>
     public void Reset() => _refreshesPerFrame = 0;
 
     /// <summary>

@@ -258,7 +258,7 @@ public sealed class GameWindow : Game
 
     private void Press(Keys key)
     {
-        // The system repeats this event while a key is held down. Only edit keys respond to the repeats.
+        // The system repeats this event while a key is held down. Only editing keys respond to the repeats.
         if (_heldKeys.Add(key))
             _host.Interface.PressKey(key.ToString());
         if (FindEdit(key, _heldKeys) is { } edit)

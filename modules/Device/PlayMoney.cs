@@ -16,7 +16,7 @@ public enum PlayMoneyAnswer
     Pending,
 }
 
-/// <summary>Payments with play money.</summary>
+/// <summary>Lets players buy products with play money instead of real money.</summary>
 public sealed class PlayMoney
 {
     /// <summary>
@@ -49,7 +49,7 @@ public sealed class PlayMoney
 }
 
 /// <param name="Price">The price in dollars.</param>
-/// <param name="Days">The duration of a subscription. 0 for a permanent purchase.</param>
+/// <param name="Days">The duration of a subscription, or 0 for other products.</param>
 public sealed record PlayMoneyProduct(string Name, decimal Price, int Days = 0)
 {
     public string PriceText => string.Create(CultureInfo.InvariantCulture, $"Play ${Price}");

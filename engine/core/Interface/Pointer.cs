@@ -142,7 +142,7 @@ public sealed class Pointer
 
     internal void Update()
     {
-        // While a long frame lasts, players do not see what their click has opened, so this time does not count.
+        // Players cannot see what their click has opened until a long frame is over, so that time does not count.
         var delay = Math.Max(0, _root.Host.RealFrameTime - LongFrame);
         (_clickTime, _pressTime, _ignoredUntil) = (_clickTime + delay, _pressTime + delay, _ignoredUntil + delay);
         var changed = false;

@@ -78,14 +78,14 @@ public sealed class Rectangle : Placement
         set => Offset = _offset with { Y = value };
     }
 
-    /// <summary>The width. If the area stretches horizontally, this is the difference from the parent's width.</summary>
+    /// <summary>The width, or the horizontal <see cref="SizeOffset"/> if the area stretches horizontally.</summary>
     public float Width
     {
         get => _sizeOffset.X;
         set => SizeOffset = _sizeOffset with { X = value };
     }
 
-    /// <summary>The height. If the area stretches vertically, this is the difference from the parent's height.</summary>
+    /// <summary>The height, or the vertical <see cref="SizeOffset"/> if the area stretches vertically.</summary>
     public float Height
     {
         get => _sizeOffset.Y;

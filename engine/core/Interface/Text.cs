@@ -123,7 +123,7 @@ public sealed class Text : Graphic
                     return 0;
                 scale *= area.Magnification;
             }
-            // If the area stretches with its parent, such as a bar or button, the text must not extend beyond the parent's visible edge.
+            // Text on a bar or button must not be taller than its background.
             var hasBackground = Rectangle.AnchorMin.Y < Rectangle.AnchorMax.Y;
             var tallest = Wraps || FitsHeight ? 0 : Rectangle.Size.Y * (hasBackground ? 1 : Overlap);
             return tallest > 0 ? Math.Min(MinLegiblePixels / scale, tallest) : MinLegiblePixels / scale;

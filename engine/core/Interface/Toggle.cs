@@ -2,7 +2,7 @@ using Engine.Scenes;
 
 namespace Engine.Interface;
 
-/// <summary>A switch that changes with every click.</summary>
+/// <summary>A switch that the player can turn on and off.</summary>
 public sealed class Toggle : Element, IClickHandler
 {
     private bool _isOn;

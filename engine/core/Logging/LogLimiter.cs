@@ -61,7 +61,8 @@ internal sealed class LogLimiter
         .Select(static method => $"{method!.DeclaringType}.{method.Name}")
         .FirstOrDefault();
 
-    // Methods without a type are generated at run time to call endpoints. They count as own because an endpoint may be inlined into them.
+    // Methods without a declaring type are generated at run time to call endpoints. They count as own code because an endpoint may be
+    // inlined into them.
     private static bool IsOwn(MethodBase? method) =>
         method is { DeclaringType: null } || method?.DeclaringType?.Namespace?.Split('.')[0] is not (null or "System" or "Microsoft");
 }

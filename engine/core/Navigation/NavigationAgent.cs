@@ -100,7 +100,7 @@ public sealed class NavigationAgent : Component
     /// <summary>Whether the agent is walking past a position instead of to it.</summary>
     internal bool IsPassing(Vector3 position) => HasPath && Vector3.DistanceSquared(Flatten(position), Flatten(_destination)) > Vicinity * Vicinity;
 
-    /// <summary>Takes a step of one tick towards the destination.</summary>
+    /// <summary>Calculates the next position on the way to the destination.</summary>
     internal void Walk(NavigationSpace field, float seconds)
     {
         var position = Object.Position;

@@ -142,8 +142,7 @@ internal sealed class VolumeTracker
         _y.AsSpan(count, used - count).Fill(float.NegativeInfinity);
     }
 
-    // This method is fully optimised from the first call. Without optimisation, vectors are many times slower than plain numbers, which
-    // players would notice.
+    // Optimised from the first call, because unoptimised vector code is so slow that players would notice.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private void Compare(Volume volume, Vector3 position, List<Collider> colliders)
     {

@@ -25,7 +25,7 @@ public sealed class Preferences
         _values = new ConcurrentDictionary<string, string>(SafeFile.Read<Dictionary<string, string>>(path) ?? []);
     }
 
-    /// <summary>Why the last attempt to save failed, such as a full disk. Null if there was no error.</summary>
+    /// <summary>The error from the last attempt to save, or null if there was none.</summary>
     public string? SaveError => _saveError;
 
     public bool Has(string key) => _values.ContainsKey(key);

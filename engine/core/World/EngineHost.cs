@@ -157,7 +157,7 @@ public sealed class EngineHost : IDisposable
     internal ComponentLoop Loop { get; }
 
     /// <summary>Runs a frame of the given length, with all fixed steps that are due in it.</summary>
-    /// <param name="skipped">The number of seconds to skip before this frame.</param>
+    /// <param name="skipped">The value for <see cref="SkippedTime"/>.</param>
     public void Advance(double seconds, double skipped = 0)
     {
         // Whichever thread calls this becomes the host's own thread.

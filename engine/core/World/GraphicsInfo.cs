@@ -17,7 +17,7 @@ public enum GraphicsFeature
 /// <summary>Describes the graphics card. Empty without a window.</summary>
 public sealed record GraphicsInfo
 {
-    /// <summary>The graphics API that is used.</summary>
+    /// <summary>The name of the graphics API, such as "OpenGL".</summary>
     public string Api { get; init; } = "";
 
     public string Vendor { get; init; } = "";

@@ -348,10 +348,7 @@ public sealed class SceneObject
         Host.Scenes.DestroyLater(this, delay);
     }
 
-    /// <summary>
-    /// Removes and destroys a component. Calls its <see cref="Component.OnDisabled"/> and <see cref="Component.OnDestroyed"/>
-    /// before returning.
-    /// </summary>
+    /// <summary>Removes and destroys a component immediately.</summary>
     public void Remove(Component component)
     {
         if (component.Object != this || component.Destroyed)
