@@ -105,10 +105,7 @@ public sealed class BackendServer : IAsyncDisposable
         await _database.DisposeAsync();
     }
 
-    /// <summary>
-    /// Books a battle and notifies its players. Returns errors without retrying, because the battle server keeps the result and
-    /// sends it again unless the error is final.
-    /// </summary>
+    /// <summary>Records the result of a battle and notifies its players. The battle server repeats its report if necessary.</summary>
     private static async Task<SimpleResponse> BookBattle(
         EndMatchRequest report, PlayerDatabase database, MatchRoutes matchRoutes, PlayerConnections connections)
     {

@@ -13,11 +13,11 @@ internal static class ServerNamesFile
 {
     // The most likely name comes last:
     //
-    // | Database                              | Names                            |
-    // | ------------------------------------- | -------------------------------- |
-    // | new                                   | current key                      |
-    // | same, but with a new key              | old key, current key             |
-    // | restored from another server's backup | current key, key in the backup   |
+    // | The database is              | The names are derived from                  |
+    // | ---------------------------- | ------------------------------------------- |
+    // | new                          | the current key                             |
+    // | the same, but the key is new | the old key, then the current key           |
+    // | a backup of another server   | the current key, then the key in the backup |
     public static async Task Write(string folder, PlayerDatabase database)
     {
         using var authority = X509CertificateLoader.LoadCertificateFromFile(Path.Combine(folder, Certificates.AuthorityFile));

@@ -27,7 +27,7 @@ public sealed partial class Account
         foreach (var card in _economy.GetCards(arena))
             AddCard(card, UnlockedPlayerCopies);
 
-        // Makes room for the new chests. Free and victory chests stay because removing them would not start the timer for the next one.
+        // Makes room for the new chests.
         foreach (var removed in State.Chests.Where(static wonChest => wonChest.Category == ChestCategories.Match).ToList())
             State.Chests.Remove(removed);
         foreach (var type in chest == null ? _economy.BattleChestTypes : Enumerable.Repeat(chest, _economy.Config.ChestConfig.MatchChestSlotsData.Slots))

@@ -5,23 +5,18 @@ using Taloran.Shared.Protos;
 
 namespace Taloran.Backend.Accounts;
 
-/// <summary>
-/// A player's recent battles: a log for the player, the ids of the battles that have been booked, and the victories that count
-/// towards the daily limits.
-/// </summary>
+/// <summary>A player's recent battles, and the victories that count towards the daily limits.</summary>
 public sealed class BattleHistory(BattlesRecord record, long now)
 {
     private const int MaxLogs = 20;
 
-    // How many ids of booked battles to keep. If a response was lost, the result arrives again, perhaps after many more battles.
+    // How many battle ids to keep, to recognise results that arrive again.
     private const int MaxBooked = 500;
 
-    // The daily limit for victories over the same player. Without it, one person with two accounts could trade any number of
-    // victories. Even friends who play all evening rarely reach it.
+    // How many victories over the same player earn the full reward each day. One person with two accounts could arrange any number.
     private const int MaxVictoriesPerOpponent = 10;
 
-    // The daily limit for victories over players who give up immediately. Without it, one person with many accounts could arrange
-    // any number of them.
+    // How many victories over players who give up immediately earn a reward each day.
     private const int MaxQuickVictories = 3;
 
     private const int DaySeconds = 24 * 60 * 60;
@@ -45,7 +40,7 @@ public sealed class BattleHistory(BattlesRecord record, long now)
             : reward;
     }
 
-    /// <summary>Marks a battle as booked. Returns false if it already was.</summary>
+    /// <summary>Marks a battle's result as recorded. Returns false if it already was.</summary>
     /// <param name="isBotBattle">
     /// Whether this was a battle against a bot. Clients choose the ids of bot battles, so these are kept apart from the ids of
     /// battles between players.

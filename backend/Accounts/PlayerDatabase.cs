@@ -26,8 +26,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
     private const int MaxBatchBlocks = 256;
     private static readonly long MaxBatchTime = Stopwatch.Frequency / 100;
 
-    // How long there must be no errors before the log says that saving works again. An almost full disk still accepts some records,
-    // so a single success proves nothing. Longer than a minute because the log hides repeated errors for that long.
+    // How long there must be no errors before the log says that saving works again. An almost full disk still accepts some records.
     private static readonly TimeSpan RecoveryTime = TimeSpan.FromSeconds(65);
 
     private readonly FairQueue _queue = new();
@@ -156,7 +155,7 @@ public sealed class PlayerDatabase : IAsyncDisposable
         return connection;
     }
 
-    // Opens the file read-only because closing a writable connection already changes it (a checkpoint).
+    // Opens the file read-only because merely closing a writable connection can change it (a checkpoint).
     private void CheckIntegrity(FileInfo file)
     {
         // SQLite would treat an empty file as a new database.

@@ -5,7 +5,7 @@ internal static class Uuid
 {
     private const int Length = 36;
 
-    /// <summary>Parses an id in the usual format. Other formats allow strings of any length, for example with spaces around the id.</summary>
+    /// <summary>Parses an id of 36 characters, including the hyphens.</summary>
     public static bool TryParse(string text, out Guid id)
     {
         id = default;

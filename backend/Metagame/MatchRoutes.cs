@@ -29,8 +29,8 @@ public sealed class MatchRoutes(AccountRepository accounts, Matchmaker matchmake
     }
 
     /// <summary>
-    /// Books a battle between players when its server reports the result, and returns the notifications for their clients.
-    /// Idempotent: a repeated report changes nothing.
+    /// Records the result of a battle between players, and returns the notifications for their clients. Idempotent: a repeated
+    /// report changes nothing.
     /// </summary>
     public IReadOnlyList<(string Player, MatchBookedPush Notification)> EndMatch(Transaction transaction, EndMatchRequest report)
     {
@@ -39,7 +39,7 @@ public sealed class MatchRoutes(AccountRepository accounts, Matchmaker matchmake
         // Account servers with separate databases can share battle servers, so this result may be for another account server.
         if (!report.Players.Any(player => AccountRepository.Exists(transaction, player.Profile.Id)))
             throw ApiException.Misdirected("none of the players has an account here");
-        // After a quick victory, the battle counts as fought for neither player. The winner may not have fought at all either.
+        // After a quick victory, neither player counts as having fought.
         var isFought = !report.Players.Any(static player => player.Quick);
         var notifications = new List<(string, MatchBookedPush)>();
         foreach (var player in report.Players)
