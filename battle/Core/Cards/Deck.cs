@@ -47,7 +47,7 @@ public class Deck : IEnumerable<ICard>
     /// <summary>Returns the card with the given key, or null if it has another type. The key must be in the deck.</summary>
     public T? GetCard<T>(string key) where T : class, ICard => GetCard(key) as T;
 
-    /// <summary>Returns the first card whose barrack produces the given troop.</summary>
+    /// <summary>Returns the first card whose barracks produces the given troop.</summary>
     public BarrackCard GetBarrackCard(TroopData data) => BarrackCards.First(card => card.CardData.BarrackData.SpawnEntity == data);
 
     public BarrackCard GetBarrackCard(BarrackData data) => BarrackCards.First(card => card.CardData.BarrackData == data);

@@ -23,7 +23,7 @@ public sealed class BarrackData : BuildingData
     [Authored]
     public BarrackAttributes BaseAttributes { get; init; } = new();
 
-    /// <summary>How attractive the barrack is to troops on their way to it. Each point makes up for one unit of distance.</summary>
+    /// <summary>How attractive the building is to troops on their way to it. Each point makes up for one unit of distance.</summary>
     public float AggroWeight { get; init; }
 
     public override Tier RequiredTier => SpawnEntity.Tier;

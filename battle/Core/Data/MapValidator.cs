@@ -10,7 +10,7 @@ internal static class MapValidator
     // The width of a building.
     private const float MinSlotDistance = 1;
 
-    /// <summary>Returns the errors in a layout that depend on the terrain data of the map.</summary>
+    /// <summary>Checks a layout against the map's terrain data, such as the conquest radius.</summary>
     public static IEnumerable<(string Key, string Problem)> Validate(MapLayoutData layout, TerrainData terrain)
     {
         foreach (var (key, offset) in ListOffsets(layout))

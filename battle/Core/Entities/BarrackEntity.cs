@@ -22,7 +22,7 @@ public sealed class BarrackEntity : BuildingEntity, ISpawner
 
     public BarrackData Data => (BarrackData)EntityData;
 
-    /// <summary>The owner's card that was used to construct the barrack.</summary>
+    /// <summary>The owner's card that was used to construct the building.</summary>
     public BarrackCard Card { get; set; } = null!;
 
     public BarrackAttributes Attributes => Card.BarrackAttributes;

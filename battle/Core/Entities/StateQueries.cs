@@ -35,7 +35,7 @@ public static class StateQueries
     /// <summary>Returns the number of the team's troops, including those that its barracks will still produce.</summary>
     public static int CountUnits(this State state, Team team)
     {
-        // Ignores entities that have not joined yet. Otherwise, new troops would count twice because their barrack still includes them.
+        // Skips troops that have not joined yet, because their barracks still includes them.
         var count = 0;
         foreach (var troop in state.Get<TroopEntity>())
         {

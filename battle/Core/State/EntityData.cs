@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Data;
 
-/// <summary>The authored data of an entity.</summary>
+/// <summary>Describes a type of entity, such as a troop or a building.</summary>
 public class EntityData : DataAsset
 {
     private const string Suffix = "Data";

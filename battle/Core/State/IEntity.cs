@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Data;
 
 namespace Taloran.Shared.Game.Core;
 
-/// <summary>An object in a battle.</summary>
+/// <summary>Anything that takes part in a battle, such as troops, buildings, terrains and players.</summary>
 public interface IEntity
 {
     /// <summary>The scene object that the entity belongs to.</summary>

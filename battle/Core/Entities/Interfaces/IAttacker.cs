@@ -19,7 +19,7 @@ public enum DamageClass
 
 public interface IAttacker : IHasFieldOfView, ITarget
 {
-    /// <summary>The combat attributes, at the level of the team's card.</summary>
+    /// <summary>The combat attributes, scaled to the level of the team's card.</summary>
     AttackerAttributes Attributes { get; }
 
     List<DamageModifier> DamageModifiers { get; }
