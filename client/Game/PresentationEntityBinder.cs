@@ -7,10 +7,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Client.Game;
 
-/// <summary>
-/// Dependency injection: gives the displayed entities the data that the simulation does not send, such as cards, profiles and
-/// rules.
-/// </summary>
+/// <summary>Gives the displayed entities the data that the simulation does not send, such as cards, profiles and rules.</summary>
 public sealed class PresentationEntityBinder(Match match, Team simulationTeam) : EntityBinder(match.Players)
 {
     public static EntityBinder Create(Match match, Team simulationTeam, PathFinder finder) => new PresentationEntityBinder(match, simulationTeam);

@@ -120,7 +120,7 @@ public sealed class LeagueCache(PlayerCache playerCache) : MetagameCache
 
     private static long GetSeasonEnd(int season) => StartTime + (season * (long)SeasonDuration);
 
-    /// <summary>Whether the season started for another account, or for one that the servers have lost and created again.</summary>
+    /// <summary>Also returns true if the servers have lost the account and created it again.</summary>
     private bool BelongsToAnotherAccount()
     {
         var createdAt = playerCache.CreatedAt.ToEpoch();

@@ -14,9 +14,10 @@ public sealed class PlayerCache(Player player, PlayerConfig playerConfig) : Meta
 {
     private const string LogTag = "PlayerCache";
 
-    // The ids of the battles added on this device since the servers last sent the account, and the player's total number of battles at
-    // that time.
+    // The ids of the battles that this device has added since the account was last loaded.
     private readonly HashSet<string> _addedBattles = [];
+
+    // The player's number of battles when the account was last loaded.
     private int _serverGamesPlayed;
 
     public Player Player => player;

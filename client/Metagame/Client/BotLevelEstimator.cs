@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Model;
 
 namespace Taloran.Client.Views.Gameplay;
 
-/// <summary>Dynamic difficulty: keeps the bots that a player meets about as strong as the player.</summary>
+/// <summary>Keeps the bots that a player meets about as strong as the player (dynamic difficulty).</summary>
 public static class BotLevelEstimator
 {
     private const string DifficultyLevelKey = "BotDifficultyLevel";

@@ -60,7 +60,7 @@ public sealed class Player
         : EnvPlayerPrefs.HasKey($"{server}_{AccessTokenKey}") ? server
         : FindLastAccountName(server);
 
-    // Local servers can move to another computer together with their database. The account that was last used there still exists.
+    // Local servers keep their accounts when they move to another computer together with their database.
     private static string? FindLastAccountName(string server) =>
         EnvPlayerPrefs.HasKey(LastAccountKey + server) ? EnvPlayerPrefs.GetString(LastAccountKey + server) : null;
 

@@ -46,9 +46,7 @@ public sealed class CellCollectionController(int tag, ICellCollectionDelegate? c
     /// <summary>Makes the next <see cref="Reset"/> play its transition again.</summary>
     public void Clear() => _cells = null;
 
-    /// <summary>
-    /// View recycling: creates a fixed number of views, which <see cref="SetupDynamic"/> fills with different items.
-    /// </summary>
+    /// <summary>Creates a fixed number of views, which <see cref="SetupDynamic"/> fills with different items.</summary>
     public void StartDynamic(int amount, Func<int, CellView> createCellView)
     {
         _size = amount;
