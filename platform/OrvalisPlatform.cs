@@ -73,8 +73,8 @@ internal sealed class OrvalisPlatform(EngineHost host, PlatformEnvironment envir
         IsDisposed = true;
         if (Shared(host) == this)
             Shared(host) = null;
-        // Disposes of analytics first, which sends the last events. Notifications, messages and links are next, because they could
-        // otherwise arrive while other services shut down.
+        // Analytics comes first to upload the last events. Notifications, messages and links must not arrive while other services
+        // shut down.
         services.DisposeOf<Analytics.IAnalytics>();
         services.DisposeOf<NotificationCenter>();
         services.DisposeOf<MetagameConnection>();

@@ -19,7 +19,7 @@ public interface IPlatformLogger
 {
     PlatformLogLevel LogLevel { get; }
 
-    /// <summary>Adds fields to all records that have not been written or uploaded yet, including those of other services.</summary>
+    /// <summary>Adds fields to all later records, including those of other services.</summary>
     IPlatformLogger WithFields(IEnumerable<KeyValuePair<string, object?>> fields);
 
     /// <param name="objects">Values for the message's numbered placeholders. If there are none, the message may contain braces.</param>

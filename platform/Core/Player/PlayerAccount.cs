@@ -2,7 +2,6 @@ using Orvalis.Platform.Utilities;
 
 namespace Orvalis.Platform.Account;
 
-/// <summary>A player's platform account.</summary>
 public sealed record PlayerAccount
 {
     public string TenantId { get; init; } = "";

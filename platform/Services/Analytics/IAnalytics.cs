@@ -24,7 +24,7 @@ public interface IAnalytics : IDisposable
 
     void RemoveLogger(IAnalyticsLogger logger);
 
-    /// <summary>Uploads all pending events immediately.</summary>
+    /// <summary>Asks the event service to upload all pending events.</summary>
     void TriggerAllEventsUpload();
 
     /// <summary>Calls back once, as soon as it is known whether the player may be tracked.</summary>

@@ -32,8 +32,8 @@ internal sealed class PlatformAnalytics : IAnalytics, IDisposable
     }
 
     /// <summary>
-    /// Creates the platform's analytics unless the game provides its own. Also reports information about the device, and changes of
-    /// the account.
+    /// Returns the game's own analytics, or creates the platform's if there are none. Also reports device information and account
+    /// changes.
     /// </summary>
     public static IAnalytics Create(OrvalisPlatform platform, AnalyticsOptions options)
     {

@@ -4,7 +4,7 @@ using Qel.Modules;
 
 namespace Orvalis.Platform.Analytics;
 
-/// <summary>Passes events to the phone's event service, which collects and uploads them.</summary>
+/// <summary>Passes events to the event service.</summary>
 internal sealed class VeltoAnalyticsLogger : IAnalyticsLogger
 {
     private const string Native = "com.orvalisgroup.platform_engine.services.analytics.AnalyticsWrapper";

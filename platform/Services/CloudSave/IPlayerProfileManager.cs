@@ -1,6 +1,5 @@
 namespace Orvalis.Platform;
 
-/// <summary>The public profile of a player.</summary>
 public sealed record PlayerProfile
 {
     public string? Name { get; init; }

@@ -1,6 +1,5 @@
 namespace Orvalis.Platform;
 
-/// <summary>Sends requests to the metagame servers.</summary>
 public interface IMetagameRequester
 {
     /// <summary>

@@ -2,7 +2,6 @@ using Orvalis.Platform.Metagame;
 
 namespace Orvalis.Platform;
 
-/// <summary>The settings of a game's connection to its metagame servers.</summary>
 public sealed class MetagameConnectionOptions
 {
     public string Host { get; set; } = "";

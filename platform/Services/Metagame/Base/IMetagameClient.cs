@@ -3,13 +3,11 @@ using Quenda;
 
 namespace Orvalis.Platform.Metagame;
 
-/// <summary>A client of the metagame servers.</summary>
 public interface IMetagameClient : IMetagameRequester, IDisposable
 {
     /// <summary>Receives the events of the connection.</summary>
     IMetagameClientStatusHandler? StatusHandler { get; set; }
 
-    /// <summary>The account to connect with.</summary>
     PlayerAccount? Account { get; set; }
 
     bool IsConnected { get; }
