@@ -84,8 +84,7 @@ public sealed class ChestRules(ChestConfig config, IList<Chest> chests, IList<Ch
     };
 
     /// <summary>
-    /// Removes an opened chest and resets the victories for its category. If the category has a timer that is not running,
-    /// starts it.
+    /// Removes an opened chest. If its category has a timer, resets the victories and makes sure that the timer is running.
     /// </summary>
     public void Remove(string category, int id, long now)
     {
