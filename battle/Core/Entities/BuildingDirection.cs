@@ -1,6 +1,5 @@
 namespace Taloran.Shared.Game.Entities;
 
-/// <summary>The direction that a building faces.</summary>
 public enum BuildingDirection
 {
     Left,
