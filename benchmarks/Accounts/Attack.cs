@@ -1,8 +1,7 @@
 namespace Taloran.Benchmarks.Accounts;
 
 /// <summary>The description of an attack on the servers.</summary>
-/// <param name="Connections">The number of times that the work is done in parallel, divided among all attackers. Each attacker
-/// does it at least once.</param>
+/// <param name="Connections">The total number of parallel runs of the work. Each attacker does at least one.</param>
 internal sealed record Attack(int Connections, Func<Attacker, CancellationToken, Task> Work)
 {
     public static readonly TimeSpan BattleDuration = TimeSpan.FromSeconds(40);
@@ -28,7 +27,8 @@ internal sealed record Attack(int Connections, Func<Attacker, CancellationToken,
     public bool UsesOneAddress { get; init; }
 
     /// <summary>
-    /// Lets honest players fight battles during the attack and returns what went wrong. Can tell the attackers the battles' ports.
+    /// Lets honest players fight battles during the attack and returns what went wrong. The writer is for sending the battles' ports to
+    /// the attackers.
     /// </summary>
     public Func<AccountServer, TextWriter, Task<string>>? MeasureLosses { get; init; }
 

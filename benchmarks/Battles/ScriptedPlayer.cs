@@ -68,7 +68,7 @@ internal sealed record Script(string Name, int MinArmySize)
         new("stones", 2) { Army = ["catapult"] },
     ];
 
-    /// <summary>Players who act at human speed, from novice to good.</summary>
+    /// <summary>Players who act at human speed, ranging from novice to good.</summary>
     public static IReadOnlyList<Script> People { get; } =
     [
         Person("novice", start: 30, pause: 4, march: 4, mines: 1),

@@ -39,7 +39,7 @@ public sealed class GameServers(ServerSettings settings, Task? contentLoading = 
     // Whether the last request got a response. If not, the next one searches for the servers again because their ports may have changed.
     private volatile bool _isResponding;
 
-    // Whether the last request got no response. Before the first request, both this and _isResponding are false.
+    // Whether the last request got no response. False before the first request.
     private volatile bool _lastRequestFailed;
     private Task<ServerAddress?>? _localSearch;
 

@@ -44,10 +44,10 @@ public sealed class CardFactory(CardDataset cardDataset, float upgradeFactor = A
         }
     }
 
-    /// <summary>Creates a card. Returns null if there is none, or if it has another type.</summary>
+    /// <summary>Creates a card. Returns null if the key is unknown or the card has another type.</summary>
     public T? CreateCard<T>(CardKey card) where T : class, ICard => CreateCard(card) as T;
 
-    /// <summary>Creates a card. Returns null if there is none, or if it has another type.</summary>
+    /// <summary>Creates a card. Returns null if the key is unknown or the card has another type.</summary>
     public T? CreateCard<T>(string key, int level) where T : class, ICard => CreateCard(key, level) as T;
 
     /// <summary>Creates a card. Returns null if it has another type.</summary>

@@ -48,7 +48,6 @@ public sealed class MatchFactory(CardFactory cardFactory, ProfileFactory profile
         return Create(data, map, data.Player, home, data.Player, visitor);
     }
 
-    /// <summary>Creates the tutorial battle with the given index.</summary>
     public Match CreateTutorial(int index)
     {
         var data = matchDataset.TutorialMatches[index];

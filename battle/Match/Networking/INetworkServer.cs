@@ -3,7 +3,7 @@ using Taloran.Shared.Game.Core;
 
 namespace Taloran.Shared.Game.Networking;
 
-/// <summary>The network server of a battle.</summary>
+/// <summary>Connects the players to a battle and keeps their copies of it up to date.</summary>
 public interface INetworkServer
 {
     event Action? OnStarted;

@@ -8,7 +8,7 @@ using Taloran.Shared.Game.Util;
 
 namespace Taloran.Shared.Game.Actions;
 
-/// <summary>Validates actions by the rules of a match and the current state of one world.</summary>
+/// <summary>Validates actions against the rules of the match and the current state of the battle.</summary>
 public class ActionValidator(EntityDataset entityDataset, State state, PathFinder finder, RulesData rules) : IActionValidator
 {
     // Without a limit, a client could fill the log by sending unknown keys.
