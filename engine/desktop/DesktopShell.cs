@@ -76,7 +76,7 @@ public sealed partial class DesktopShell : IShell
 
     public void Minimise() => Sdl.Minimise();
 
-    /// <param name="children">The file that lists the processes started by the waiting thread.</param>
+    /// <param name="children">The file that lists the child processes of the thread that shows the message.</param>
     private static void CloseErrorWindow(string children)
     {
         // With X11, a fork of this process shows the window and would keep it open after this process has exited.

@@ -28,7 +28,7 @@ public interface IAnalytics
 
     string FirstInstallAppVersion { get; }
 
-    /// <summary>When the last session ended.</summary>
+    /// <summary>When the last session ended, or the current time if there was none.</summary>
     DateTime LastSession { get; }
 
     /// <summary>Adds a callback that receives whether the player may be tracked.</summary>

@@ -3,8 +3,8 @@ using Engine;
 namespace Qel.Modules.Device;
 
 /// <summary>
-/// Desktop substitutes for the phone's native libraries that the game calls. A phone version of the game would register the real classes under
-/// the same names.
+/// Desktop substitutes for the phone's native libraries that the game calls. A phone version of the game would register the real
+/// classes under the same names.
 /// </summary>
 public static class DeviceClasses
 {

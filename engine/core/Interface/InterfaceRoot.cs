@@ -34,7 +34,7 @@ public sealed class InterfaceRoot
 
     internal List<Layout> Layouts { get; } = [];
 
-    /// <summary>The component with the focus, or null if something covers it, such as a message. Keys are then not meant for the component.</summary>
+    /// <summary>The component with the focus, or null if something covers it, such as a message.</summary>
     private ITextInputTarget? TypingTarget => Focus is Element element && IsCovered(element) ? null : Focus;
 
     /// <summary>Arranges all rows, columns and grids that have changed. This happens automatically before each frame is drawn.</summary>

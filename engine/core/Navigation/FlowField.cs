@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine.Navigation;
 
 /// <summary>
-/// A flow field around obstacles. For each destination cell, Dijkstra's algorithm calculates once how far all other cells are from
-/// it. Any number of agents can then reach it by walking towards cells with a shorter distance.
+/// A flow field around obstacles. Dijkstra's algorithm calculates once how far all cells are from a destination. Agents then walk
+/// towards cells with a shorter distance.
 /// </summary>
 internal sealed class FlowField
 {

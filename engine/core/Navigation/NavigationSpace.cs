@@ -10,7 +10,7 @@ public sealed class NavigationSpace
     private const float Softness = 0.5f;
 
     /// <summary>
-    /// When two agents overlap, each normally moves by half of the distance. An agent that is in the other's way moves by this much more.
+    /// When two agents overlap, each normally moves half of the distance. An agent in the other's way moves this fraction more.
     /// </summary>
     private const float Courtesy = 0.4f;
 

@@ -6,9 +6,7 @@ using Newtonsoft.Json.Serialization;
 namespace Engine.Services;
 
 /// <summary>
-/// JSON contracts that do not accept null where the declaration of a record does not allow it. For example, a parameter of type string
-/// must have a value, unless it has a default. A list of strings must not contain null. In a dictionary of strings, entries that are null
-/// are skipped.
+/// JSON contracts that reject null where the declaration of a record does not allow it. In a dictionary, such entries are skipped instead.
 /// </summary>
 public class StrictContractResolver : DefaultContractResolver
 {
