@@ -81,10 +81,7 @@ public sealed class GameplayView : View
 
     private int _lastTime = -1;
 
-    /// <summary>
-    /// Raised when the introduction's message starts fading or the player skips the introduction. If there is no
-    /// introduction, raised immediately.
-    /// </summary>
+    /// <summary>Raised when the introduction ends or is skipped. Without an introduction, raised immediately.</summary>
     public event Action? OnIntroductionFinished;
 
     public event Action? PressedGiveUp;

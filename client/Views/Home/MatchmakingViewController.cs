@@ -112,7 +112,7 @@ public sealed class MatchmakingViewController(
             unseen.MarkForfeited(found.MatchId);
             var validation = default(GiveUpValidation);
             gameplay.Scheduler.Schedule(default(GiveUpActionData), ref validation);
-            // The connection stays open until the order to give up has arrived or timed out.
+            // Leaves the battle. The connection stays open until the order to give up has arrived or timed out.
             Wireframe.Destroy();
         });
         gameplay.OnFinished += result => Analytics.FinishMatch(token, map, deck, result);

@@ -55,7 +55,7 @@ public sealed class PageHolderViewController(
             Analytics.OpenDeckManagement(Player.Soft, Player.Hard, Player.Score, Collection.Collection);
     }
 
-    /// <summary>Opens the store and, unless the area is None, scrolls to it.</summary>
+    /// <summary>Opens the store and scrolls to the given area, if any.</summary>
     public void PresentStore(ScrollToArea scrollTo = ScrollToArea.None)
     {
         MarkOffersSeen();

@@ -38,7 +38,7 @@ public sealed partial class ViewControllerFactory
     public RankingViewController CreateRankingViewController(SceneWireframe wireframe, RankingContext context) =>
         new(library.Template("RankingView"), CreateRankingRows(), caches, clients, CreateProfileOpener(wireframe), context);
 
-    /// <summary>Creates a popup that shows only the player's league.</summary>
+    /// <summary>Creates the popup with the ranking of the player's league.</summary>
     public WinningLadderViewController CreateWinningLadderViewController() =>
         new(library.Template("WinningLadderView"), caches.LeagueCache, CreateRankingRows());
 

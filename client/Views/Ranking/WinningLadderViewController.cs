@@ -4,7 +4,7 @@ using Taloran.Client.Views.Core;
 
 namespace Taloran.Client.Views.Ranking;
 
-/// <summary>Shows only the player's league.</summary>
+/// <summary>Shows the ranking of the player's league.</summary>
 public sealed class WinningLadderViewController(Template template, LeagueCache leagueCache, RankingRows rows)
     : CloseableViewController<WinningLadderView>(template)
 {

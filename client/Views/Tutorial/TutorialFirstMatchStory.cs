@@ -81,7 +81,6 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
             },
         });
 
-        // Earning gold.
         Add(Step.SelectTerrainToBuildCollector, new()
         {
             Begin = AskForCollector,
@@ -114,7 +113,6 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
             },
         });
 
-        // Training troops.
         Add(Step.Training, new()
         {
             Begin = () => ShowAction("We have enough gold to train military units!", Step.SelectTerrainToBuildBarrack, isMilestone: false),
@@ -140,7 +138,6 @@ public sealed class TutorialFirstMatchStory(string tutorialStep, LocalGameplay g
             End = HideHints,
         });
 
-        // Attacking until the castle falls.
         Add(Step.MoveTroops, new()
         {
             Begin = () => ShowGuideline("Your warriors are in training. They will soon be ready!", _barrack),

@@ -309,7 +309,7 @@ public abstract class TutorialGameplayStory<T> : TutorialStory<T> where T : stru
     }
 
     /// <summary>
-    /// While the field is locked, closes the build menu after most rejected orders. Players cannot close the menu themselves then.
+    /// While the field is locked, players cannot close the build menu. This method closes it after most rejected orders.
     /// </summary>
     private void OnBuildError(BuildValidation validation)
     {

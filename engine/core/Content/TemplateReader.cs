@@ -16,7 +16,7 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
 
     private readonly Dictionary<string, Source> _sources = [];
 
-    // Templates that were created for the assets of a type. Each name consists of the asset's name and a suffix.
+    // Templates generated from a pattern, one for each asset of a type. Each name consists of the asset's name and a suffix.
     private readonly List<(string Name, string Suffix, DataAsset Owner)> _patternNames = [];
 
     public void Add(string name, string file, XElement element) => _sources.Add(name, new Source(file, element));

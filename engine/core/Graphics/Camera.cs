@@ -53,10 +53,7 @@ public sealed class Camera : Component
         _centre = size / 2;
     }
 
-    /// <summary>
-    /// Like <see cref="ToScreen"/>, but faster and only for code that draws. It does not read the camera's position again, because the
-    /// camera does not move while an image is drawn.
-    /// </summary>
+    /// <summary>A faster <see cref="ToScreen"/> for code that draws. Uses the position stored by <see cref="UpdateView()"/>.</summary>
     public Vector2 Project(Vector3 point, float scale)
     {
         var offset = point - _position;

@@ -36,7 +36,7 @@ public sealed class DrawList
 
     public GlyphCache Glyphs { get; } = new();
 
-    /// <summary>The area to which quads are clipped when they are added. Some methods ignore it and only leave out quads outside the image.</summary>
+    /// <summary>The area to which quads are clipped, unless the method that adds them ignores it.</summary>
     public Box Clip { get; set; }
 
     /// <summary>The area of the whole image in pixels.</summary>
@@ -84,7 +84,7 @@ public sealed class DrawList
         return (uint)parts.X | (uint)parts.Y << 8 | (uint)parts.Z << 16 | (uint)parts.W << 24;
     }
 
-    /// <summary>Adds an axis-aligned rectangle that shows a part of a page. The part is given by its top left and bottom right corner.</summary>
+    /// <summary>Adds an axis-aligned rectangle that shows part of a page, given by its top-left and bottom-right corners.</summary>
     public void Add(TexturePage page, in Box area, in Box part, uint color)
     {
         if (color == 0 || !area.Overlaps(Clip))

@@ -138,7 +138,7 @@ internal sealed class GlyphPainter
             for (var x = 0; x < _width; x++)
             {
                 ref var coverage = ref _coverage[y * _width + x];
-                // Starts at the bottom because the rows above must still have their old values.
+                // The rows above still have their old values because the outer loop starts at the bottom.
                 for (var up = 1; up <= whole + 1 && up <= y; up++)
                     coverage = Math.Max(coverage, _coverage[(y - up) * _width + x] * (up <= whole ? 1 : rest));
             }

@@ -14,7 +14,7 @@ public readonly struct Pen(DrawList drawList, Matrix3x2 transform, float opacity
 
     public float Opacity => opacity;
 
-    /// <summary>The number of pixels per unit, without the effect of animations. Glyphs are drawn for this scale, unless an animation enlarges them.</summary>
+    /// <summary>The number of pixels per unit, without the effect of animations.</summary>
     public float BaseScale => baseScale;
 
     /// <summary>Whether the object is neither rotated nor mirrored.</summary>
@@ -23,7 +23,7 @@ public readonly struct Pen(DrawList drawList, Matrix3x2 transform, float opacity
     /// <summary>Converts a colour to the format of the vertices.</summary>
     public uint Pack(in Color color) => isAdditive ? DrawList.Pack(color, opacity) & 0xFFFFFF : DrawList.Pack(color, opacity);
 
-    /// <summary>Draws a part of a page into a box. The part is given by its top left and bottom right corner.</summary>
+    /// <summary>Draws part of a page into a box. The part is given by its top-left and bottom-right corners.</summary>
     public void Add(TexturePage page, in Box area, in Box part, in Color color)
     {
         var packed = Pack(color);

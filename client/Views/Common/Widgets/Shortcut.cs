@@ -22,7 +22,7 @@ public sealed class Shortcut : Element
 
     private bool IsOnTop()
     {
-        // Tests a corner because the button may be the background of a popup, which covers the middle.
+        // Tests a corner because the button may be the background of a popup, whose panel covers the middle.
         var hit = Host.Interface.HitTest(Rectangle.Bounds.Min + Vector2.One)?.Object;
         while (hit != null && hit != Object)
             hit = hit.Parent;

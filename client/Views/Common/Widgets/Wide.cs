@@ -55,7 +55,7 @@ public sealed class Wide : Element
         Rectangle.Offset = wide ? narrow.Offset + new Vector2(Right, Up) : narrow.Offset;
         Rectangle.SizeOffset = wide ? new Vector2(Span ?? narrow.Size.X, Tall ?? narrow.Size.Y) : narrow.Size;
         Rectangle.Magnification = wide ? Growth : 1;
-        // Compensates for the magnification of elements that stretch from top to bottom. Their height must not change.
+        // Elements that stretch from top to bottom keep their height despite the magnification.
         if (Rectangle.AnchorMin.Y != Rectangle.AnchorMax.Y)
             Rectangle.Size = Rectangle.Size with { Y = Rectangle.Size.Y / Rectangle.Magnification };
         Object.LocalScale = narrow.Scale * Rectangle.Magnification;
