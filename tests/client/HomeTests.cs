@@ -210,7 +210,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
 
         _game.Tap("Close");
         _game.RunUntil(() => _game.Find("First") != null, within: 3);
-        // This tap was meant for the page, which the popup has just covered.
+        // A tap just after the popup has appeared does not close it.
         _game.Tap("OK");
         _game.Run(1);
         Assert.NotNull(_game.Find("First"));

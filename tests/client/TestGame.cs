@@ -26,7 +26,6 @@ public sealed class TestGame : TestWindow
         Wireframe.PresentLoading(new FakeLoadProgress(1), () => Loaded?.Invoke());
     }
 
-    /// <summary>Raised when loading is complete.</summary>
     public event Action? Loaded;
 
     public static ContentLibrary Library => Shipped.Value;

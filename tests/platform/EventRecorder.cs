@@ -2,7 +2,7 @@ using Qel.Modules;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Records the analytics events of one service, with the given parameters.</summary>
+/// <summary>Records the analytics events of one service, and the values of the given parameters.</summary>
 internal sealed class EventRecorder(List<string> events, string service, params string[] parameters) : IAnalyticsLogger
 {
     public void LogEvent(string eventId, IReadOnlyDictionary<string, string> values, bool oneTime)

@@ -7,7 +7,7 @@ using Qel.Modules.Device;
 
 namespace Orvalis.Platform.Tests;
 
-/// <summary>Simulates a player who is signed in to Facebook, and the account service.</summary>
+/// <summary>Simulates the account service and a player who is signed in to Facebook.</summary>
 public sealed class LoginTests : IDisposable
 {
     private const string Route = "/providers/facebook/accounts";

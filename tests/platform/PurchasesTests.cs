@@ -78,7 +78,7 @@ public sealed class PurchasesTests : IDisposable
         SendFromStore("onPurchaseSuccess", "pass;o0;0");
         SendFromStore("onPurchaseSuccess", "gems_1;o1;0");
         SendFromStore("onPurchaseSuccess", "castle;o2;0");
-        // Buying returns the earlier purchase, so listeners do not receive it.
+        // Buy returns the pending pass, so listeners do not receive it.
         var buying = _world.Start(() => purchases.Buy(new PurchaseParams("pass")));
         SendFromStore("onPurchaseSuccess", "pass;o0;0");
         Assert.Equal("o0", _world.Await(() => buying).Value.OrderId);

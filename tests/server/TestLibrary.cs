@@ -14,7 +14,7 @@ internal static class TestLibrary
     /// <summary>Calls the callback for shutting down the room, as the library does.</summary>
     public static void Terminate() => Marshal.GetDelegateForFunctionPointer<Action>(_callback)();
 
-    /// <summary>Returns the address of an entry point. Also records it as a call because it is called immediately afterwards.</summary>
+    /// <summary>Returns the address of an entry point, and records a call to it.</summary>
     public static nint Find(string name)
     {
         Calls.Add(name);
