@@ -48,7 +48,7 @@ static void Run(string[] args)
 
     var parts = new Dictionary<string, Action<string[]>>
     {
-        // The name of each part, and the method that generates it. The method gets the names of the items to generate, or none for all.
+        // Each part and the method that generates it. Without names of items, the method generates the whole part.
         ["interface"] = InterfaceArt.Generate,
         ["troops"] = TroopArt.Generate,
         ["buildings"] = names => GenerateAll(names, BuildingArt.Generate),

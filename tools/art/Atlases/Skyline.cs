@@ -19,7 +19,7 @@ public sealed class Skyline(int width, int height)
             var (y, highest) = FindHighest(x, size.Width);
             if (y + size.Height <= height && y < best)
                 (best, position) = (y, new SKPointI(x, y));
-            // Skips the positions at which the rectangle would rest on the same column.
+            // Until the highest column is passed, the rectangle would be no lower.
             x = y < best ? x + 1 : highest + 1;
         }
 

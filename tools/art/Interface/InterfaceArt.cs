@@ -37,7 +37,7 @@ public static class InterfaceArt
         ["backdrops"] = () => Draw(Backdrops.Pictures, BackdropUnit),
     };
 
-    /// <param name="arguments">The atlases to generate, or none for all. With "sheet", only draws overviews of them.</param>
+    /// <param name="arguments">The names of atlases. Without names, generates all. With "sheet", only draws overviews.</param>
     public static void Generate(string[] arguments)
     {
         var names = Names.Require(arguments, [.. Families.Keys, "sheet"]).Except(["sheet"]).ToArray();

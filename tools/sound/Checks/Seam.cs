@@ -6,8 +6,8 @@ namespace Taloran.Sound.Checks;
 internal static class Seam
 {
     /// <summary>
-    /// Corner is how sharply the wave bends at the seam, compared with the sharpest bend nearby. Change is the fraction of other phrases
-    /// that start with a smaller change of the spectrum.
+    /// Corner is the bend of the wave at the seam, divided by the sharpest bend nearby. Change is the fraction of other phrases whose
+    /// start changes the spectrum less than the seam.
     /// </summary>
     public static (double Corner, double Change) Measure(float[][] sound, int phrases)
     {

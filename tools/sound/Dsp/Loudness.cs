@@ -8,7 +8,7 @@ internal static class Loudness
     /// <summary>The loudness of a piece of music. Silence and passages far below the average do not count.</summary>
     public static double OfMusic(params float[][] channels) => Gated(Over(channels));
 
-    /// <summary>The loudness of an effect, without its soft tail. The ear adds up short sounds over about 0.2 s.</summary>
+    /// <summary>The loudness of an effect, without its soft tail.</summary>
     public static double OfEffect(float[] sound) => Gated(Over([sound], block: 0.2));
 
     /// <summary>The loudness of overlapping blocks. Each starts a quarter of a block after the previous one.</summary>

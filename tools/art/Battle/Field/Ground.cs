@@ -188,7 +188,7 @@ public sealed class Ground
             return;
         }
 
-        // Two dashed ruts from wheels.
+        // Two dashed wheel ruts.
         using var dashes = SKPathEffect.CreateDash([.55f, .42f], .1f);
         using var paint = new SKPaint
         {

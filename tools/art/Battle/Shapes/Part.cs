@@ -3,10 +3,7 @@ using Taloran.Art.Battle.Rendering;
 
 namespace Taloran.Art.Battle.Shapes;
 
-/// <summary>
-/// Shapes that belong together. There are no lines between them, except where one is clearly in front of another. Most
-/// methods add a shape.
-/// </summary>
+/// <summary>Shapes that belong together. There are no lines between them, except where one is clearly in front of another.</summary>
 public sealed class Part(Frame frame, Material material)
 {
     private readonly List<Shape> _shapes = [];
