@@ -26,7 +26,7 @@ internal static unsafe class SystemEvents
     private static bool _isPressed;
     private static bool _mayMissRelease;
 
-    /// <summary>Raised for pointer input. Positions are in the window's own units, from its top left corner.</summary>
+    /// <summary>Raised for pointer input. Positions are in window coordinates, which may differ from pixels. The origin is at the top left.</summary>
     public static event Action<PointerInput>? PointerInputReceived;
 
     public static event Action<bool>? MinimisedChanged;

@@ -2,7 +2,7 @@ using Qel.Modules.Interface;
 
 namespace Qel.Modules;
 
-/// <summary>Runs immediate actions on the caller's thread, and delayed ones on the thread pool. Works without frames.</summary>
+/// <summary>Runs immediate actions on the caller's thread, and delayed ones on the thread pool. Needs no running host.</summary>
 public sealed class SimpleThreadDispatcher : IThreadDispatcher
 {
     public void Dispatch(Action? action) => action?.Invoke();

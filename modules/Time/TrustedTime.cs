@@ -14,7 +14,7 @@ public abstract class TrustedTime<T> : AutoCreateManager<T> where T : TrustedTim
     // The clock is trusted until the calculated boot time (clock minus uptime) has changed by this much. Small corrections
     // are normal.
     private static readonly TimeSpan MaxBootTimeDifference = TimeSpan.FromSeconds(10);
-    // While the game runs, the boot time is only checked when the clock has deviated by this much.
+    // While the game runs, the boot time is only checked when the clock has shifted by this much relative to the uptime.
     private static readonly TimeSpan MinJump = TimeSpan.FromSeconds(1);
 
     private static readonly TimeSpan MaxUnsavedTime = TimeSpan.FromMinutes(10);

@@ -131,7 +131,7 @@ public sealed partial class EconomyCheck
         {
             foreach (var (i, price) in order.Prices.Index())
             {
-                // The store's cells can only show prices in gems.
+                // The store's cells for regular items can only show prices in gems.
                 if (price.Soft > 0)
                     throw _store.CreateError($"direct.{id}.prices[{i}]", "must be in gems ('hard'); only offers can cost coins.");
                 if (price.Hard == 0)

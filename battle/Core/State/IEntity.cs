@@ -12,7 +12,7 @@ public interface IEntity
     /// <summary>The entity's id within its world, or 0 if it does not have one yet.</summary>
     uint Id { get; set; }
 
-    /// <summary>The timeline that the entity's properties follow.</summary>
+    /// <summary>The entity's properties return their values at the current tick of this timeline.</summary>
     ITimeline Timeline { get; }
 
     /// <summary>The authored data from which the entity was created.</summary>

@@ -5,7 +5,7 @@ namespace Taloran.Shared.Game.Actions;
 
 internal static class TerrainRally
 {
-    /// <summary>Sets the node to which a terrain sends a team's troops next. With null, the troops stay.</summary>
+    /// <summary>Sets the node to which a team's troops continue from a terrain, or null if they stay there.</summary>
     public static void SetRally(this TerrainEntity terrain, Team team, string? node)
     {
         if (team == Team.Home)

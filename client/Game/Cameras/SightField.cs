@@ -15,7 +15,7 @@ public sealed class SightField
     // The ground within this radius of a visible enemy counts as visible so that no cloud covers its feet.
     private const float EnemyRadius = 0.5f;
 
-    // At more than this distance from the sides of the field, the fog has a straight edge.
+    // How far outside the field, to the left or right, the edge of the fog becomes a straight line.
     private const float SideMargin = 0.7f;
 
     private readonly List<Area> _visibleAreas = [];

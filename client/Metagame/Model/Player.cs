@@ -60,7 +60,7 @@ public sealed class Player
         : EnvPlayerPrefs.HasKey($"{server}_{AccessTokenKey}") ? server
         : FindLastAccountName(server);
 
-    // Local servers keep their accounts when they move to another computer together with their database.
+    // Local servers can move to another computer together with their database. This finds the account that was used before the move.
     private static string? FindLastAccountName(string server) =>
         EnvPlayerPrefs.HasKey(LastAccountKey + server) ? EnvPlayerPrefs.GetString(LastAccountKey + server) : null;
 

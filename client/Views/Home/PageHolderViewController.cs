@@ -219,7 +219,7 @@ public sealed class PageHolderViewController(
         var bank = caches.PiggyBankCache;
         if (PresentedViewController is MainMenuViewController { IsShowingPiggyBank: true })
         {
-            // The home page has its own piggy bank, which shows what falls into it.
+            // The home page animates the new points in its own piggy bank.
             SetupPiggyBank();
             return;
         }

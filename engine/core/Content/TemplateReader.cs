@@ -218,7 +218,7 @@ internal sealed class TemplateReader(INameResolver resolver, ContentTypes types)
 
         public XElement Element { get; } = element;
 
-        /// <summary>The template of an asset that this template changes, or null.</summary>
+        /// <summary>The asset's generated template that this one modifies, or null.</summary>
         public Source? Pattern { get; set; }
 
         public TemplateNode? Root { get; set; }

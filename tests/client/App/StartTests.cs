@@ -286,7 +286,7 @@ public sealed class StartTests : IDisposable
     {
         StartAtHome();
         Wireframe.PresentRootViewController(SceneContext.State.Gameplay, new ScreenRecorder().CreatePage("battle"));
-        // The requests from the home page are still unanswered.
+        // The home page has already requested the rankings. Only later requests get this response.
         _responses["metagame.rankingHandler.getTopScores"] = static _ =>
             new Ranking { Ranking_ = { new Ranking.Types.Member { Id = $"{Guid.NewGuid()}", Name = "Maelis", Rank = 1 } } };
         Servers.DropConnection();
