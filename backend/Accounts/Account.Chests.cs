@@ -64,7 +64,7 @@ public sealed partial class Account
     }
 
     /// <summary>Opens the chest that the player won in a league season.</summary>
-    /// <param name="season">When the season ended, which identifies it. 0 if the client does not send it.</param>
+    /// <param name="season">The time at which the season ended, or 0 if the client does not send it.</param>
     public OpenChestResponse OpenPrize(long season = 0)
     {
         // Idempotency key: a client that did not receive the response may request the same prize again and must not get another one.

@@ -139,7 +139,7 @@ public sealed class AccountTests(StudioFixture studio) : IClassFixture<StudioFix
     [Theory]
     [InlineData("OK", "RecoverAccount")]
     [InlineData("Cancel", null)]
-    public void Game_switches_to_the_account_linked_to_Facebook_only_if_confirmed(string answer, string? restart)
+    public void Game_switches_to_the_account_linked_to_Facebook_only_if_the_player_confirms(string answer, string? restart)
     {
         var account = EnterWithFacebook();
         account.Servers.Responses[LinkAccount] = static _ => new QuendaError("409", "linked");

@@ -189,7 +189,7 @@ public sealed class ConfigurationTests : IDisposable
         public IReadOnlyList<string> News { get; init; } = [];
     }
 
-    /// <summary>Returns the numbers of successful requests, failed requests, uses of a fallback, and internal errors.</summary>
+    /// <summary>Reads the counters for successful requests, failed requests, fallbacks and internal errors.</summary>
     private static (int Success, int Error, int Fallback, int Failure) ReadCounters(IOrvalisPlatform platform)
     {
         return (Read("success"), Read("error"), Read("fallback"), Read("failure"));

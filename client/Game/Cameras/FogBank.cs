@@ -151,7 +151,9 @@ public sealed class FogBank
     /// </summary>
     private void CoverTerrain(Vector2 position)
     {
-        if (FindFittingSize(position) < MinSize || CoverAt(_targets, position) >= 1)
+        var size = FindFittingSize(position);
+        // In a smaller gap, the cloud would look like a hole in the terrain.
+        if (size < MinSize || CoverAt(_targets, position) >= 1)
             return;
         var (column, row) = FindNearestCell(position);
         var (chosen, least) = (0, float.MaxValue);
@@ -165,7 +167,7 @@ public sealed class FogBank
                     (chosen, least) = (y * Columns + x, cost);
             }
         }
-        _targets[chosen] = new Cloud(position - GetGridPosition(chosen % Columns, chosen / Columns), FindFittingSize(position), 0, 1);
+        _targets[chosen] = new Cloud(position - GetGridPosition(chosen % Columns, chosen / Columns), size, 0, 1);
     }
 
     /// <summary>Returns the cloud for a grid position, pushed out of the visible area.</summary>

@@ -10,7 +10,7 @@ public sealed class FieldOfViewController : EntityController<IHasFieldOfView>
 {
     [Authored] private SpriteRenderer _fieldOfView = null!;
 
-    /// <summary>The size of the disc relative to the field of view.</summary>
+    /// <summary>The disc's radius as a multiple of the field of view.</summary>
     [Authored(Optional = true)] private float _scaleFactor = 1;
 
     protected override void OnCreated() => _fieldOfView.Object.ActiveSelf = false;

@@ -56,7 +56,7 @@ public sealed class DirectedClip
 
 public sealed class AnimationTransition
 {
-    /// <summary>The old state, or empty for all states except <see cref="To"/>.</summary>
+    /// <summary>The state that the transition leaves, or empty for any state except <see cref="To"/>.</summary>
     public string From { get; init; } = "";
 
     [AuthoredText]

@@ -79,8 +79,8 @@ public abstract class Layout : Element
     protected abstract void PlaceCells(IReadOnlyList<Rectangle> cells);
 
     /// <summary>
-    /// Returns the maximum width of each child with <see cref="Text.FitsWidth"/>, or 0 for no limit. If <see cref="FitsContent"/> is true,
-    /// this is not called, and there is no limit.
+    /// Returns how wide each child with <see cref="Text.FitsWidth"/> may be, or 0 for no limit. Only called if
+    /// <see cref="FitsContent"/> is false.
     /// </summary>
     protected virtual float GetMaxTextWidth(List<Rectangle> cells) => 0;
 

@@ -23,7 +23,6 @@ public interface IMetagameConnection : IMetagameRequester
 
     /// <summary>
     /// Raised when the connection is lost and is not being restored automatically, and after a forceful <see cref="Disconnect"/>.
-    /// The error can be null.
     /// </summary>
     event Action<MetagameConnectionError?>? OnDisconnected;
 
