@@ -63,6 +63,7 @@ public sealed class LoginTests : IDisposable
     {
         _boundAccountId = OtherId;
         Assert.Equal($"ProviderAlreadyAssociatedWithAnotherAccount {OtherId}", Associate());
+        Assert.False(_manager.IsAssociated(ProviderType.Facebook));
 
         IPlatformPlayer? player = null;
         var former = _manager.Account;
