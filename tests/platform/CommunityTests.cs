@@ -27,7 +27,7 @@ public sealed class CommunityTests : IDisposable
     }
 
     [Fact]
-    public async Task Friends_and_clans_and_leaderboards_work_with_the_real_servers()
+    public async Task Friends_clans_and_leaderboards_work_with_the_real_servers()
     {
         var data = GameData.Load();
         await using var server = await BackendServer.Start(new BackendSettings
