@@ -17,7 +17,6 @@ public sealed class Card(Shared.Protos.Card owned, CardRarity rarity, int displa
 
     public int Level { get => owned.Level; set => owned.Level = value; }
 
-    /// <summary>The level that players see.</summary>
     public int DisplayableLevel { get; set; } = displayableLevel == -1 ? owned.Level : displayableLevel;
 
     /// <summary>The copies that the player owns and has not spent yet.</summary>

@@ -19,7 +19,6 @@ public sealed partial class EconomyCheck
         }
     }
 
-    /// <summary>The types of chests in tutorial battles.</summary>
     private IEnumerable<string?> TutorialChests => _game.MatchDataset.TutorialMatches.Select(static match => match.Reward.ChestType);
 
     /// <summary>

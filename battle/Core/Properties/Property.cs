@@ -32,7 +32,6 @@ public abstract class Property
     /// <summary>Records the current value in the presentation's copy of this property.</summary>
     internal abstract void Replicate(Property target, IPropertyMirror? mirror, Team team);
 
-    /// <summary>Writes the current value to a network message.</summary>
     internal abstract void Write(NetworkWriter writer, IPropertySerializer serializer);
 
     /// <summary>Records a value from a network message, as the player of the given team sees it.</summary>

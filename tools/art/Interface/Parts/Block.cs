@@ -38,7 +38,6 @@ public sealed record Block(Tone Face, Tone Lip)
             p.Line($"M{x + Outline + inner * .9f} {top + 6}h{glint}", White, 5, .9f);
     }
 
-    /// <summary>Draws the block pushed down.</summary>
     public void DrawPressed(Painter p, float x, float y, float width, float height, float radius, float lip)
     {
         var sunk = lip - 2;
