@@ -121,10 +121,12 @@ public sealed class ServerDelegate(
         };
         session.OnTimeout += () =>
         {
+            // If the server could not start, nobody could join.
+            if (!server.Running)
+                return;
             // Reports the missing players first. After the Timeout message, clients immediately search for another opponent.
             ReportNoShows(session).Detach();
-            if (server.Running)
-                WarnOfClosedPort();
+            WarnOfClosedPort();
             server.SendToAll(NetworkMessageType.Timeout);
         };
         session.OnStart += () => server.SendToAll(NetworkMessageType.Start, Describe(session));
@@ -136,7 +138,12 @@ public sealed class ServerDelegate(
             }
             catch (Exception error)
             {
-                Logger.LogError(LogTag, $"Player failed to join: {error.Message}");
+                var text = $"Player failed to join: {error.Message}";
+                // Players can cause these exceptions on purpose. Logged as errors, they could hide real ones, because the log is limited.
+                if (error is UnauthorizedAccessException or InvalidOperationException)
+                    Logger.LogWarn(LogTag, text);
+                else
+                    Logger.LogError(LogTag, text);
                 connection.Send(NetworkMessageType.Error, new ErrorMessage());
                 throw;
             }

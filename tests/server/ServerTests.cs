@@ -124,6 +124,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
 
         Assert.Equal(port == "taken", _logLines.Exists(static line => line.Contains("Unable to start server on port 7788.")));
         Assert.Equal(warnings, _logLines.Count(static line => line.Contains("WARN") && line.Contains("UDP port 7788")));
+        Assert.Equal(port != "taken", _noShowReports.Count > 0);
     }
 
     [Theory]
@@ -274,7 +275,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
 
         Assert.Equal(GameplayStatus.Running, player.Gameplay.Status);
         Assert.Contains(_logLines, static line =>
-            line.Contains("ERROR") && line.EndsWith("Player failed to join: Player not authorized", StringComparison.Ordinal));
+            line.Contains("WARN") && line.EndsWith("Player failed to join: Player not authorized", StringComparison.Ordinal));
         Assert.DoesNotContain(_logLines, line => line.Contains("guess") || matchResponse.Players.Any(known => line.Contains(known.MatchToken)));
 
         void Pass()

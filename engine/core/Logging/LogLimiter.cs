@@ -15,14 +15,14 @@ internal sealed class LogLimiter
     private const long MinInterval = 60_000;
 
     private readonly Lock _lock = new();
-    private readonly Dictionary<(string Template, Type? Error, string? Origin), long> _lastWritten = [];
+    private readonly Dictionary<(LogKind Kind, string Template, Type? Error, string? Origin), long> _lastWritten = [];
 
     /// <summary>Whether an entry should be written. Warnings and errors of the same kind are written at most once a minute.</summary>
     public bool IsDue(in LogEntry entry)
     {
         if (entry.Kind == LogKind.Info)
             return true;
-        var kind = (entry.Template, entry.Error?.GetType(), FindOrigin(entry.Error));
+        var kind = (entry.Kind, entry.Template, entry.Error?.GetType(), FindOrigin(entry.Error));
         var now = Environment.TickCount64;
         lock (_lock)
         {

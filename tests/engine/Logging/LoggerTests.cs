@@ -44,10 +44,11 @@ public sealed class LoggerTests
                 host.Report(new FormatException(key));
             }
             Logger.LogWarn("Dataset", "closed");
+            Logger.LogError("Dataset", "closed");
         }
 
         var lines = _output.ToString().TrimEnd().Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);
-        Assert.Equal(3, lines.Length);
+        Assert.Equal(4, lines.Length);
         Assert.StartsWith("[Dataset]: <WARN> Key not found: 0  [Ledger]", lines[0]);
         Assert.All(lines, static line => Assert.True(line.Length < 600 && !line.Any(char.IsControl) && !line.Contains('\u2028')));
     }
