@@ -311,7 +311,7 @@ public sealed class HomeTests(StudioFixture studio) : IClassFixture<StudioFixtur
             _game.Run(0.5);
         }
         DoubleClick("Rally");
-        Assert.NotNull(_game.Find("New troops march where you drag."));
+        Assert.NotNull(_game.Find("Drag a path for your new troops."));
         Assert.NotNull(_game.Find("RallyOn"));
         Assert.Equal("Maelis", Assert.Single(UnseenBattles.Instance.GetBattles(player.PublicId)).Bot);
         foreach (var castle in _game.FindAll<CastleEntity>().Where(static castle => castle.Team == Team.Visitor))

@@ -79,7 +79,7 @@ public sealed class SecondDeviceTests(StudioFixture studio) : IClassFixture<Stud
 
         OpenSettings(game);
         game.Tap("Connect");
-        game.RunUntil(() => game.Find("This server doesn't allow connecting accounts.") != null, within: 10);
+        game.RunUntil(() => game.Find("Accounts can't be connected here.") != null, within: 10);
         game.Run(0.5);
         game.TakePictures(studio, "Test_login_refused");
 

@@ -71,7 +71,7 @@ public sealed class TestLoginViewController(Template template) : CloseableViewCo
         if (response is { IsSuccess: true })
             return (response.DataAsText, null);
         return (null, response?.StatusCode == (int)HttpStatusCode.NotImplemented
-            ? "This server doesn't allow connecting accounts."
+            ? "Accounts can't be connected here."
             : "The server isn't responding. Please try again.");
     }
 

@@ -162,7 +162,7 @@ public abstract partial class BaseGameplayViewController(
     {
         View.RallyActive = active;
         if (active)
-            View.ShowMessage("New troops march where you drag.", RuleTime);
+            View.ShowMessage("Drag a path for your new troops.", RuleTime);
     }
 
     private void OnIntroductionFinished() => View.InputEnabled = Running;
