@@ -71,6 +71,31 @@ public sealed class PointerTests
         Assert.Equal(expected, clicked);
     }
 
+    [Theory]
+    [InlineData(0.5, 0.1, 1)]
+    [InlineData(0.9, 0.3, 1)]
+    [InlineData(1.1, 0.1, 4)]
+    public void Series_of_slow_clicks_only_ends_when_the_player_pauses(double pause, double hold, int expected)
+    {
+        using var screen = new TestScreen();
+        var (pointer, clicks) = (screen.Host.Interface.Pointer, 0);
+        screen.AddButton(0, 0, 100, 100).Clicked += () => clicks++;
+        screen.Click(50, 50);
+        pointer.IgnoreSeries(includesSlowClicks: true);
+
+        for (var i = 0; i < 3; i++)
+        {
+            screen.Run((int)(pause * 60));
+            pointer.IgnoreSeries();
+            screen.Send(PointerAction.Press, 50, 50);
+            screen.Run((int)(hold * 60));
+            screen.Send(PointerAction.Release, 50, 50);
+        }
+        screen.Run();
+
+        Assert.Equal(expected, clicks);
+    }
+
     [Fact]
     public void Clicks_that_arrive_in_the_same_frame_are_handled_in_successive_frames()
     {
