@@ -34,7 +34,9 @@ public sealed class GameplayViewController(
     protected override void SetupView()
     {
         base.SetupView();
-        View.ShowLoading();
+        // Practice starts immediately, so the cover would only flash.
+        if (!isPractice)
+            View.ShowLoading();
     }
 
     protected override void OnFrame()
