@@ -110,6 +110,13 @@ public sealed class BattleServerPool(TimeProvider? clock = null)
             _assignments.RemoveAll(assignment => assignment.BattleId == battle && players.Contains(assignment.Player));
     }
 
+    /// <summary>Whether any player of this battle has not been released yet.</summary>
+    public bool HasPlayers(string battle)
+    {
+        lock (_lock)
+            return _assignments.Exists(assignment => assignment.BattleId == battle);
+    }
+
     /// <summary>Returns how many of a player's battles are being set up or may still be running.</summary>
     public int CountBattles(string player)
     {

@@ -72,7 +72,9 @@ internal sealed class BattleServers : IBattleServers, IAsyncDisposable
         _cluster.RegisterRemote<MissMatchRequest, SimpleResponse>("matchRemote.missMatch", async report =>
         {
             _pool.Release(report.MatchId, report.Present);
-            await recordNoShows(report);
+            // If a player cancelled while the battle was being set up, the other one never heard of it.
+            if (_pool.HasPlayers(report.MatchId))
+                await recordNoShows(report);
             return new SimpleResponse();
         });
         var metadata = JsonConvert.SerializeObject(new { stack = _defines?.Stack ?? "default" });

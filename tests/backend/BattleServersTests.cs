@@ -1,5 +1,6 @@
 using System.Net;
 using Engine.Tests;
+using Google.Protobuf;
 using Microsoft.Extensions.Time.Testing;
 using NQuenda;
 using NQuenda.Protos;
@@ -17,6 +18,7 @@ public sealed class BattleServersTests : IClusterNative
     private readonly FakeTimeProvider _clock = new();
     private bool _isUnreachable = true;
     private string? _errorCode;
+    private Func<Request, Task<Response>>? _receive;
 
     [Theory]
     [InlineData(null)]
@@ -46,6 +48,26 @@ public sealed class BattleServersTests : IClusterNative
         }
     }
 
+    [Theory]
+    [InlineData(false, 1)]
+    [InlineData(true, 0)]
+    public async Task No_shows_only_count_if_nobody_cancelled_during_the_setup(bool hasCancelled, int expected)
+    {
+        _isUnreachable = false;
+        var (pool, reports) = (new BattleServerPool(_clock), 0);
+        await using var servers = new BattleServers(this, pool, _clock);
+        await servers.Join(static _ => Task.FromResult(new SimpleResponse()), _ => Task.FromResult(reports++));
+        pool.AddReady(new BattleServerPool.Server("tower-0", "tower.local"));
+        var battle = (await servers.Create(Players))!.Value.Battle.MatchId;
+
+        if (hasCancelled)
+            servers.Release(battle, ["home", "visitor"]);
+        var report = new MissMatchRequest { MatchId = battle, Absent = { "home", "visitor" } };
+        await _receive!(new Request { Type = RPCType.User, Msg = new Msg { Route = "metagame.matchRemote.missMatch", Data = report.ToByteString() } });
+
+        Assert.Equal(expected, reports);
+    }
+
     [Fact]
     public async Task New_battle_server_starts_on_demand_after_idle_ones_are_stopped()
     {
@@ -67,6 +89,7 @@ public sealed class BattleServersTests : IClusterNative
 
     Task<bool> IClusterNative.Initialize(NQuenda.Server self, Func<Request, Task<Response>> answer, Action<ServiceDiscoveryAction, NQuenda.Server> onServer)
     {
+        _receive = answer;
         for (var server = 0; server < ServerCount; server++)
             onServer(ServiceDiscoveryAction.ServerAdded, new NQuenda.Server($"tower-{server}", "game", "{}", "tower"));
         return Task.FromResult(true);
