@@ -138,10 +138,12 @@ public sealed class LoginTests : IDisposable
     public void Account_from_the_server_is_rejected_if_it_has_an_invalid_id_or_no_token(string? id, string? securityToken)
     {
         var broken = new { account = new { id, securityToken } };
+        Associate();
         _world.Respond(Route, _ => broken);
         AccountRecoveryError? error = null;
         RunAndAdvance(() => _manager.RecoverAccountFromProvider(ProviderType.Facebook, _ => Assert.Fail("Recovered"), reason => error = reason));
         Assert.Equal(AccountRecoveryErrorType.InternalError, error!.ErrorType);
+        Assert.True(_manager.IsAssociated(ProviderType.Facebook));
 
         using var other = new TestWorld().Respond("/accounts", _ => broken);
         PlatformAccountError? signInError = null;
