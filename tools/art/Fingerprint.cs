@@ -17,7 +17,8 @@ public static class Fingerprint
         foreach (var source in sources.Select(s => Path.Combine(Folders.Sources, s)))
         {
             string[] files = Directory.Exists(source) ? Directory.GetFiles(source, "*.cs", SearchOption.AllDirectories) : [source];
-            foreach (var file in files.Order(StringComparer.Ordinal))
+            // The same order on Windows, where paths contain backslashes.
+            foreach (var file in files.OrderBy(static file => file.Replace('\\', '/'), StringComparer.Ordinal))
             {
                 var code = File.ReadLines(file).Where(line => !line.TrimStart().StartsWith("//"));
                 text.Append([.. code.SelectMany(line => line).Where(c => !char.IsWhiteSpace(c))]);

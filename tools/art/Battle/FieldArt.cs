@@ -12,7 +12,7 @@ public static class FieldArt
 
     public static void Generate()
     {
-        var source = Fingerprint.Of("Battle/Field", "Interface/Drawing", "Interface/Picture.cs");
+        var source = Fingerprint.Of("Battle/Field", "Battle/Rendering/View.cs", "Interface/Drawing", "Interface/Picture.cs");
         var atlas = new Atlas("field", BattleModel.Unit) { UsesPalette = true, SourceHash = source };
         if (!atlas.IsCurrent)
             atlas.Write(Pictures.Select(p => p.ToSprite(BattleModel.Unit)));
