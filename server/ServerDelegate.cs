@@ -139,7 +139,7 @@ public sealed class ServerDelegate(
             catch (Exception error)
             {
                 var text = $"Player failed to join: {error.Message}";
-                // Players can cause these exceptions on purpose. Logged as errors, they could hide real ones, because the log is limited.
+                // Players can cause these exceptions on purpose. As errors, they could hide a real one, because the log only shows one a minute.
                 if (error is UnauthorizedAccessException or InvalidOperationException)
                     Logger.LogWarn(LogTag, text);
                 else

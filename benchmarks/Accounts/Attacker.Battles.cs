@@ -6,7 +6,6 @@ using Taloran.Benchmarks.Battles;
 using Taloran.Benchmarks.Cluster;
 using Taloran.Shared.Game.Data;
 using Taloran.Shared.Game.Model;
-using Taloran.Shared.Game.Networking.Transport;
 using Taloran.Shared.Protos;
 
 namespace Taloran.Benchmarks.Accounts;
@@ -28,7 +27,7 @@ internal sealed partial class Attacker
     // Requests a connection to each battle every second. Each request comes from a new port, like that of a new client.
     private async Task RequestBattleConnections(CancellationToken cancellation)
     {
-        var request = RecordRequest();
+        var request = ConnectionRequest.Record();
         while (!cancellation.IsCancellationRequested)
         {
             foreach (var battle in Leader._battles)
@@ -194,19 +193,5 @@ internal sealed partial class Attacker
             await devices[i].SignUp();
         }
         return devices;
-    }
-
-    // Returns the datagram with which a client requests a connection.
-    private static byte[] RecordRequest()
-    {
-        using var server = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
-        var game = new UdpTransport();
-        game.Connect("localhost", ((IPEndPoint)server.Client.LocalEndPoint!).Port);
-        game.Update(0);
-        game.Flush();
-        var from = new IPEndPoint(IPAddress.Any, 0);
-        var request = server.Receive(ref from);
-        game.Stop();
-        return request;
     }
 }

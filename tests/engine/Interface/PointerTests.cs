@@ -75,7 +75,7 @@ public sealed class PointerTests
     [InlineData(0.5, 0.1, 1)]
     [InlineData(0.9, 0.3, 1)]
     [InlineData(1.1, 0.1, 4)]
-    public void Series_of_slow_clicks_only_ends_when_the_player_pauses(double pause, double hold, int expected)
+    public void Slow_clicks_are_ignored_until_the_player_pauses(double pause, double hold, int expected)
     {
         using var screen = new TestScreen();
         var (pointer, clicks) = (screen.Host.Interface.Pointer, 0);
