@@ -126,7 +126,6 @@ public sealed class ServerDelegate(
                 return;
             // Reports the missing players first. After the Timeout message, clients immediately search for another opponent.
             ReportNoShows(session).Detach();
-            WarnOfClosedPort();
             server.SendToAll(NetworkMessageType.Timeout);
         };
         session.OnStart += () => server.SendToAll(NetworkMessageType.Start, Describe(session));
@@ -232,13 +231,15 @@ public sealed class ServerDelegate(
                 Present = { session.Present.Select(static player => player.Id) },
                 Absent = { session.Absent.Select(static player => player.Id) },
             };
-            await quenda.RPC<SimpleResponse>(MissMatch, report);
+            if ((await quenda.RPC<SimpleResponse>(MissMatch, report)).Code == ApiErrorCodes.Cancelled)
+                return;
         }
         catch (Exception error)
         {
             // Not sent again: the report only affects which opponents the players get.
             Logger.LogWarn(LogTag, $"Could not report missing players to an account server: {error.Message}");
         }
+        WarnOfClosedPort();
     }
 
     private void WarnOfClosedPort()

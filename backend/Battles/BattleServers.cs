@@ -73,8 +73,9 @@ internal sealed class BattleServers : IBattleServers, IAsyncDisposable
         {
             _pool.Release(report.MatchId, report.Present);
             // If a player cancelled while the battle was being set up, the other one never heard of it.
-            if (_pool.HasPlayers(report.MatchId))
-                await recordNoShows(report);
+            if (!_pool.HasPlayers(report.MatchId))
+                return new SimpleResponse { Code = ApiErrorCodes.Cancelled };
+            await recordNoShows(report);
             return new SimpleResponse();
         });
         var metadata = JsonConvert.SerializeObject(new { stack = _defines?.Stack ?? "default" });

@@ -49,9 +49,9 @@ public sealed class BattleServersTests : IClusterNative
     }
 
     [Theory]
-    [InlineData(false, 1)]
-    [InlineData(true, 0)]
-    public async Task No_shows_only_count_if_nobody_cancelled_during_the_setup(bool hasCancelled, int expected)
+    [InlineData(false, 1, "")]
+    [InlineData(true, 0, ApiErrorCodes.Cancelled)]
+    public async Task No_shows_only_count_if_nobody_cancelled_during_the_setup(bool hasCancelled, int expected, string code)
     {
         _isUnreachable = false;
         var (pool, reports) = (new BattleServerPool(_clock), 0);
@@ -63,9 +63,10 @@ public sealed class BattleServersTests : IClusterNative
         if (hasCancelled)
             servers.Release(battle, ["home", "visitor"]);
         var report = new MissMatchRequest { MatchId = battle, Absent = { "home", "visitor" } };
-        await _receive!(new Request { Type = RPCType.User, Msg = new Msg { Route = "metagame.matchRemote.missMatch", Data = report.ToByteString() } });
+        var response = await _receive!(
+            new Request { Type = RPCType.User, Msg = new Msg { Route = "metagame.matchRemote.missMatch", Data = report.ToByteString() } });
 
-        Assert.Equal(expected, reports);
+        Assert.Equal((expected, code), (reports, SimpleResponse.Parser.ParseFrom(response.Data).Code));
     }
 
     [Fact]

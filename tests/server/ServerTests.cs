@@ -105,10 +105,14 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
     [InlineData("closed", 1)]
     [InlineData("open", 0)]
     [InlineData("taken", 0)]
+    [InlineData("unused", 0)]
     public void Server_warns_once_if_no_player_ever_reaches_its_port(string port, int warnings)
     {
         if (port == "taken")
             _network.CreateTransport().Listen(7788, 1);
+        // In each of these battles, a player cancels during the setup.
+        if (port == "unused")
+            _responseCode = ApiErrorCodes.Cancelled;
         if (port == "open")
         {
             var (_, visitor) = StartBattle();
@@ -435,7 +439,7 @@ public sealed class ServerTests : IDisposable, IStatusForwarder
         {
             lock (_noShowReports)
                 _noShowReports.Add(report);
-            return Task.FromResult(new SimpleResponse());
+            return Task.FromResult(new SimpleResponse { Code = _responseCode });
         });
         accounts.Initialize(new NQuenda.Server("accounts", "metagame", """{ "stack": "default" }""", "here"), static (_, _) => { }).Wait();
         return accounts;
