@@ -1,5 +1,6 @@
 using Engine.Content;
 using Engine.Loop;
+using Engine.Scenes;
 using Taloran.Client.App;
 using Taloran.Client.Data;
 using Taloran.Client.Metagame.Cache;
@@ -78,8 +79,9 @@ public sealed class ChestOpeningViewController(
     protected override void OnDismiss()
     {
         caches.CollectionCache.ReceivedNewCard = null;
+        // If the game is closing, the screens below no longer exist either.
         foreach (var cache in SuspendedCaches)
-            cache.UnlockCacheUpdated(triggerNotify: true);
+            cache.UnlockCacheUpdated(triggerNotify: View.Exists());
     }
 
     private ChestData Setup(ChestData? look)
