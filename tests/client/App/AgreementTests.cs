@@ -21,7 +21,7 @@ public sealed class AgreementTests : IDisposable
     private readonly Window _window = new();
     private readonly Economy _economy = new(DocumentStore.Load(GameData.Of(TestGame.Library)));
     private readonly AccountRecord _record = new();
-    private readonly Random _random = new(5);
+    private readonly Random _random = new(3);
     private readonly TestAccount _device;
 
     public AgreementTests()
@@ -108,8 +108,7 @@ public sealed class AgreementTests : IDisposable
     private void Fight()
     {
         Clients.BattleResultProcessor.BeginBattle();
-        var (result, reward) = Finish();
-        EndBattle(result, reward);
+        EndBattle(Server.GetReward());
     }
 
     /// <summary>Leaves a battle, then fights another one, during which the servers report the result of the first.</summary>
@@ -118,25 +117,26 @@ public sealed class AgreementTests : IDisposable
         Clients.BattleResultProcessor.BeginBattle();
         Clients.BattleResultProcessor.LeaveBattle();
         Clients.BattleResultProcessor.BeginBattle();
-        var (result, reward) = Finish();
+        // The second battle begins before the first one ends, so two defeats can cost more trophies than the player has.
+        var reward = Server.GetReward();
+        var result = Finish(reward);
         _device.Servers.Push(
             Pushes.MatchBooked.Name,
             new MatchBookedPush { MatchId = $"{Guid.NewGuid()}", Result = result, Reward = reward, GamesPlayed = _record.State.Stats.GamesPlayed });
-        (result, reward) = Finish();
-        EndBattle(result, reward);
+        EndBattle(reward);
     }
 
-    private void EndBattle(Result result, Shared.Protos.Reward reward)
+    private void EndBattle(Shared.Protos.Reward reward)
     {
-        var end = result.AsGameplayResult();
+        var end = Finish(reward).AsGameplayResult();
         Clients.BattleResultProcessor.EndBattle($"{Guid.NewGuid()}", end, reward.GetFor(end), isReportedByServer: false);
     }
 
-    private (Result Result, Shared.Protos.Reward Reward) Finish()
+    private Result Finish(Shared.Protos.Reward reward)
     {
-        var (result, reward) = (_random.Next(3) > 0 ? Result.Won : Result.Lost, Server.GetReward());
+        var result = _random.Next(3) > 0 ? Result.Won : Result.Lost;
         Server.ApplyResult(result, reward);
-        return (result, reward);
+        return result;
     }
 
     private void Unlock()
