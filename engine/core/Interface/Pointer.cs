@@ -76,7 +76,7 @@ public sealed class Pointer
     private const double RepeatTime = 0.4;
     private const float RepeatDistance = 30;
 
-    // For how many seconds quick clicks are ignored after something has opened or closed.
+    // For how many seconds clicks are ignored after something has opened or closed, and the pause that ends a series of slow clicks.
     private const double SeriesTime = 1;
     private const float LongFrame = 0.1f;
 
