@@ -70,6 +70,19 @@ public sealed class RankingTests(StudioFixture studio) : IClassFixture<StudioFix
         Assert.Null(_game.Find("Rowan"));
     }
 
+    [Fact]
+    public void New_ranking_replaces_an_outdated_one_as_soon_as_it_arrives()
+    {
+        var account = EnterHome(TestAccount.CreateRich, 57);
+        _game.Host.Advance(301);
+        account.Servers.Responses[GetTopScores] = static _ => new Ranking { Ranking_ = { CreateMember(1, " 3") } };
+
+        _game.Wireframe.PresentRanking(RankingContext.Global);
+        _game.Run(0.5);
+
+        Assert.NotNull(_game.Find("Maren 3"));
+    }
+
     [Theory]
     [InlineData("new")]
     [InlineData("rich")]
