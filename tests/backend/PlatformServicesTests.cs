@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Net;
 using System.Net.Http.Json;
 using System.Text.Json.Nodes;
+using Taloran.Backend.Web;
 
 namespace Taloran.Backend.Tests;
 
@@ -376,6 +377,31 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
         Directory.Delete(folder, true);
 
         Assert.Equal(["client-config", "inbox"], found!["configurations"]!.AsObject().Select(static scope => scope.Key));
+    }
+
+    [Fact]
+    public async Task Configuration_files_are_read_again_after_a_change()
+    {
+        var folder = Directory.CreateTempSubdirectory("taloran").FullName;
+        await using var app = IsolatedWebApp.CreateBuilder(static kestrel => kestrel.Listen(IPAddress.Loopback, 0)).Build();
+        new PlatformEndpoints(null!, folder, acceptsUnverifiedLogins: false).AddTo(app);
+        await app.StartAsync();
+        using var web = new HttpClient();
+
+        // A client requests the file while it is still empty. Its time may be the same once it is complete.
+        Assert.Equal("{}", await Read("", hour: 1));
+        Assert.Equal("""{"news":{"text":"old"}}""", await Read("""{ "text": "old" }""", hour: 1));
+        Assert.Equal("""{"news":{"text":"new"}}""", await Read("""{ "text": "new" }""", hour: 2));
+        Directory.Delete(folder, true);
+
+        async Task<string> Read(string text, int hour)
+        {
+            var file = Path.Combine(folder, "news.json");
+            await File.WriteAllTextAsync(file, text);
+            File.SetLastWriteTimeUtc(file, new DateTime(2027, 1, 1, hour, 0, 0, DateTimeKind.Utc));
+            var found = await web.GetFromJsonAsync<JsonObject>($"{app.Urls.First()}/v1/configurations?configurationScopes=news");
+            return found!["configurations"]!.ToJsonString();
+        }
     }
 
     private async Task<HttpClient> SignUp(string tenant, string id, TestServer? separateServer = null)
