@@ -11,6 +11,9 @@ internal static class HttpBodyBuffering
 {
     private const int ChunkSize = 16 * 1024;
 
+    // Larger requests, such as cloud saves, can take much time and memory to read.
+    private const int MaxCheapBytes = 16 * 1024;
+
     /// <summary>Handles a request, then sends the response in chunks, as fast as the client reads it.</summary>
     public static async Task Serve(HttpContext context, RequestDelegate next)
     {
@@ -22,6 +25,8 @@ internal static class HttpBodyBuffering
         try
         {
             connection.AddBufferedBytes(requestBytes);
+            if (requestBytes > MaxCheapBytes)
+                await connection.Address.ThrottleExpensiveRequest(requestBytes / 1024, context.RequestAborted);
             context.Response.Body = response.Writer.AsStream();
             await next(context);
             await context.Response.BodyWriter.FlushAsync();

@@ -109,7 +109,7 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
     private async Task<IResult> FetchPublic(string id, CloudDocuments.PublicDocumentsRequest body, HttpContext context)
     {
         // Each document needs a separate lookup, and all other players have to wait for it.
-        await ClientAddress.Of(context).ThrottleLookups(Math.Min(body.Accounts.Count, CloudDocuments.MaxAccountsPerRequest), context.RequestAborted);
+        await ClientAddress.Of(context).ThrottleExpensiveRequest(Math.Min(body.Accounts.Count, CloudDocuments.MaxAccountsPerRequest), context.RequestAborted);
         return await Handle(context, transaction => CloudDocuments.FetchPublic(transaction, id, body, AuthenticateSender(transaction, context.Request)));
     }
 

@@ -111,7 +111,11 @@ public sealed class PlatformServicesTests(TestServer server) : IClassFixture<Tes
     {
         using var web = await SignUp("game", _id);
         for (var i = 0; i < 300; i++)
-            Assert.Equal(HttpStatusCode.OK, (await web.PostAsJsonAsync("/documents/diary", new { document = new string('x', i) })).StatusCode);
+        {
+            // Specifies the length, like the game. Otherwise, the server would count the maximum and delay the requests.
+            var text = $$"""{"document":"{{new string('x', i)}}"}""";
+            Assert.Equal(HttpStatusCode.OK, (await web.PostAsync("/documents/diary", new StringContent(text, null, "application/json"))).StatusCode);
+        }
     }
 
     [Fact]
