@@ -29,8 +29,8 @@ internal sealed class PlatformEndpoints(WebTransactions transactions, string fol
     // same token for up to a minute.
     private readonly ConcurrentDictionary<(string Tenant, string Id), (string Token, IPAddress? Address, long Since)> _unusedTokens = [];
 
-    // Parsed configuration files. Without this, anyone could slow down the server by requesting them again and again. Ignores case
-    // because some file systems do, and would find the same file under thousands of names.
+    // Configuration files as compact JSON. Without this cache, anyone could slow down the server by requesting them again and again.
+    // Ignores case because some file systems do, so the same file could be cached under thousands of names.
     private readonly ConcurrentDictionary<string, (DateTime ChangedAt, string? Text)> _scopes = new(StringComparer.OrdinalIgnoreCase);
 
     public void AddTo(WebApplication app)

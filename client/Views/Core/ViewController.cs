@@ -167,7 +167,8 @@ public abstract class ViewController
 
     /// <summary>
     /// Ignores rapid taps that were not meant for the screen that has just appeared. If that screen expects rapid taps, only ignores
-    /// the second tap of a double tap.
+    /// the second tap of a double tap. If it sells something and the previous one expected rapid taps, ignores them until the player
+    /// pauses.
     /// </summary>
     private void IgnoreRepeatedClicks(ViewController? shown)
     {
