@@ -42,6 +42,16 @@ public sealed class CellTests : IDisposable, ICellCollectionDelegate
     }
 
     [Fact]
+    public void Last_cells_of_a_long_list_appear_within_a_second()
+    {
+        _cells.Reset(Items([.. Enumerable.Range(1, 100).Select(i => $"{i}")]), Create, CellTransition.Scale);
+
+        _game.Run(1);
+
+        Assert.All(_grid.CellViews, cell => Assert.Equal((1, 1), (cell.Get<CanvasGroup>()!.Alpha, cell.Object.LocalScale.X)));
+    }
+
+    [Fact]
     public void Clicks_select_several_list_cells_unless_only_one_is_allowed()
     {
         _cells.Reset(Items("a", "b", "c"), Create, CellTransition.None);

@@ -9,6 +9,7 @@ public class CellView : Element
 {
     private const float Duration = 0.3f;
     private const float DelayFactor = 0.04f;
+    private const float MaxDelay = 0.5f;
     private const float ScaleFactor = 0.9f;
     private const float InitialAlpha = 0.6f;
     private const float Translation = 100;
@@ -56,5 +57,6 @@ public class CellView : Element
 
     protected override void OnDestroyed() => UpdatedByIndex = null;
 
-    private void StartTween(Tween tween) => tween.After(Index * DelayFactor).With(Ease.BackOut);
+    // Long lists can open scrolled down, so the last cells must not wait for all others.
+    private void StartTween(Tween tween) => tween.After(Math.Min(Index * DelayFactor, MaxDelay)).With(Ease.BackOut);
 }
