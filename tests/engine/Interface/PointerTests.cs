@@ -98,7 +98,7 @@ public sealed class PointerTests
     }
 
     [Fact]
-    public void IgnoreSeries_can_ignore_slow_clicks_for_a_second()
+    public void IgnoreSeries_can_ignore_slow_clicks_for_half_a_second()
     {
         using var screen = new TestScreen();
         var clicks = 0;
@@ -108,7 +108,7 @@ public sealed class PointerTests
 
         for (var i = 0; i < 3; i++)
         {
-            screen.Run(36);
+            screen.Run(26);
             screen.Click(50, 50);
         }
 
