@@ -153,7 +153,7 @@ public sealed class ServerTests(TestServer server) : IClassFixture<TestServer>
         using var plain = new TcpClient("127.0.0.1", server.Port);
         plain.GetStream().Write("GET / HTTP/1.1\r\n\r\n"u8);
 
-        // Text where the server expects a message.
+        // The server cannot parse this request: it expects a message in the field that contains the text.
         Assert.Equal("KAR-400", await player.SendExpectingError("playerHandler.create", new AuthenticateRequest { Locale = "a" }));
         await player.Request<GetLogsResponse>("matchHandler.getLogs", new Any());
     }

@@ -324,11 +324,11 @@ public sealed class StoreTests(StudioFixture studio) : IClassFixture<StudioFixtu
         _game.Run(0.5);
         Assert.Single(_game.FindAll<ChestOpeningView>());
 
-        // The screens' objects are destroyed first.
+        // When the game closes, the screens' objects are destroyed first.
         while (_game.Host.Scenes.Count > 0)
             _game.Host.Unload(_game.Host.Scenes[^1].Name);
         _game.Wireframe.Destroy();
-        // Ends the tasks that this cancels. xUnit waits for them.
+        // Lets the cancelled tasks end, because xUnit waits for them.
         _game.Run(0.1);
     }
 

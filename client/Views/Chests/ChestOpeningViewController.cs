@@ -79,7 +79,7 @@ public sealed class ChestOpeningViewController(
     protected override void OnDismiss()
     {
         caches.CollectionCache.ReceivedNewCard = null;
-        // If the game is closing, the screens below no longer exist either.
+        // When the game closes, the screens that would update are already destroyed.
         foreach (var cache in SuspendedCaches)
             cache.UnlockCacheUpdated(triggerNotify: View.Exists());
     }

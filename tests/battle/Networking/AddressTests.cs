@@ -42,7 +42,7 @@ public sealed class AddressTests
     }
 
     [Fact]
-    public void Harmful_datagram_does_not_hold_up_others()
+    public void Harmful_datagrams_do_not_delay_other_datagrams()
     {
         const byte merged = 0x0d;
         var (request, listener) = (ConnectionRequest.Record(), new TestTransportListener());
@@ -72,7 +72,7 @@ public sealed class AddressTests
     }
 
     [Fact]
-    public void Servers_do_not_keep_responding_to_each_other()
+    public void Servers_do_not_respond_to_each_other_endlessly()
     {
         var server = new UdpTransport();
         Assert.True(server.Listen(0, maxConnections: 1));

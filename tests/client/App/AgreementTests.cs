@@ -117,7 +117,8 @@ public sealed class AgreementTests : IDisposable
         Clients.BattleResultProcessor.BeginBattle();
         Clients.BattleResultProcessor.LeaveBattle();
         Clients.BattleResultProcessor.BeginBattle();
-        // The second battle begins before the first one ends, so two defeats can cost more trophies than the player has.
+        // Both battles have the same reward because the second one begins before the first one ends. Two defeats can therefore cost more
+        // trophies than the player has.
         var reward = Server.GetReward();
         var result = Finish(reward);
         _device.Servers.Push(

@@ -86,7 +86,7 @@ public sealed class PointerTests
         for (var i = 0; i < 3; i++)
         {
             screen.Run((int)(pause * 60));
-            // A popup opens by itself.
+            // Simulates a popup that opens by itself.
             pointer.IgnoreSeries();
             screen.Send(PointerAction.Press, 50, 50);
             screen.Run((int)(hold * 60));

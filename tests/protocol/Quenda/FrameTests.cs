@@ -7,9 +7,9 @@ namespace Taloran.Protocol.Tests.Quenda;
 public sealed class FrameTests
 {
     [Fact]
-    public void Unknown_fields_do_not_take_up_memory()
+    public void Unknown_fields_of_a_frame_are_discarded()
     {
-        // Fields 100 and 101 with the value 1, once in the frame and once in its message.
+        // Two fields that do not exist, with the numbers 100 and 101. The frame contains them itself, and so does its message.
         byte[] unknown = [0xa0, 0x06, 1, 0xa8, 0x06, 1];
         byte[] known = [.. new Frame { Stamp = 5 }.ToByteArray(), 0x12, (byte)unknown.Length];
         var data = new ReadOnlySequence<byte>([(byte)(known.Length + 2 * unknown.Length), .. known, .. unknown, .. unknown]);
